@@ -8,7 +8,7 @@
 using namespace QUORSDK;
 
 namespace {
-struct Listener : Object {
+struct Asker : Object {
     std::vector<std::string> heard;
     void Hear(const std::string& text) { heard.push_back(text); }
 };
@@ -27,16 +27,16 @@ struct QuorTest : testing::Test {
         Frame::Step(0);
     }
     std::shared_ptr<NativeStandIn> platform = std::make_shared<NativeStandIn>();
-    std::shared_ptr<Listener> listener = New<Listener>();
+    std::shared_ptr<Asker> asker = New<Asker>();
 };
 
 TEST_F(QuorTest, ARepliesFindsWhoAskedOnce) {
     Expect("QuorUsersManagerUpdateCurrent");
     QuorUsersManager::UpdateCurrent({});
     EXPECT_EQ(Argument(2), "NO_CALLBACK");
-    QuorUsersManager::UpdateCurrent({listener.get(), &Listener::Hear});
+    QuorUsersManager::UpdateCurrent({asker.get(), &Asker::Hear});
     const std::string first = Argument(2);
-    QuorUsersManager::UpdateCurrent({listener.get(), &Listener::Hear});
+    QuorUsersManager::UpdateCurrent({asker.get(), &Asker::Hear});
     const std::string second = Argument(2);
     EXPECT_EQ(Argument(0), "QuorSocialManager");
     EXPECT_EQ(Argument(1), "ParseQuorCompletionCallback");
@@ -46,7 +46,7 @@ TEST_F(QuorTest, ARepliesFindsWhoAskedOnce) {
     Reply("ParseQuorCompletionCallback", first);  // cut off
     Reply("ParseQuorCompletionCallback", first + "|");
     Reply("ParseQuorCompletionCallback", "");
-    EXPECT_EQ(listener->heard, std::vector<std::string>{"late"});
+    EXPECT_EQ(asker->heard, std::vector<std::string>{"late"});
 }
 
 TEST_F(QuorTest, StatesAreReportedUntilTheControllerIsReleased) {
@@ -56,7 +56,7 @@ TEST_F(QuorTest, StatesAreReportedUntilTheControllerIsReleased) {
     network.Release();
     EXPECT_EQ(platform->made.size(), 1U) << "nobody listened";
     std::vector<QuorConnectControllerState> states;
-    network.SetObserver({listener.get(), [&](QuorConnectControllerState state) { states.push_back(state); }});
+    network.SetObserver({asker.get(), [&](QuorConnectControllerState state) { states.push_back(state); }});
     const std::string pid = Argument(3);
     for (const char* state : {"|2", "|nonsense", "|3"}) Reply("ParseQuorConnectControllerCallback", pid + state);
     network.Release();
@@ -67,7 +67,7 @@ TEST_F(QuorTest, StatesAreReportedUntilTheControllerIsReleased) {
 TEST_F(QuorTest, AMergeIsDecidedByThePolicy) {
     Expect("QuorSocialSetMergePolicy");
     Expect("QuorSocialMergeDecision");
-    QuorSocial::SetMergePolicy({listener.get(), [](const QuorMergeUser& user, const Later<bool>& decide) {
+    QuorSocial::SetMergePolicy({asker.get(), [](const QuorMergeUser& user, const Later<bool>& decide) {
                                     decide(user.displayName == "Ann" && user.selectedAppDataKey == "island");
                                 }});
     std::string user = "False<QuorUser>Ann<QuorUser>";
@@ -132,7 +132,7 @@ TEST_F(QuorTest, RecordsAreReadOrRefused) {
 TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
     std::string heard;
     const auto id = QuorCallbackManager::SetCallback<SignedUp>(
-        {listener.get(),
+        {asker.get(),
          [&](QuorCallbackResult result, const std::optional<OstrivanSignUpData>& data, const std::string& error) {
              heard += std::to_string(static_cast<int>(result)) + (data ? data->birthYear.value_or("-") : "") + error;
          }});
@@ -140,7 +140,7 @@ TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
           id + "|1.0|True<OstrivanSignUpData>False<OstrivanSignUpData>1990<OstrivanSignUpData>|late");
     EXPECT_EQ(heard, "11990late");
     const auto results = QuorCallbackManager::SetCallback<GiftAndShareResults>(
-        {listener.get(), [&](const auto& shared, const List<QuorContactGiftResult>& given, const std::string&) {
+        {asker.get(), [&](const auto& shared, const List<QuorContactGiftResult>& given, const std::string&) {
              heard = std::to_string(shared.size()) + given.at(0).externalIds.at(1);
          }});
     Reply("ParseQuorGiftAndShareResultsCallback",
@@ -148,7 +148,7 @@ TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
     EXPECT_EQ(heard, "0b");
 
     int changes = 0;
-    QuorCallbackManager::SetCallback<LoginStatus>({listener.get(), [&](QuorLoginStatus status, const std::string&) {
+    QuorCallbackManager::SetCallback<LoginStatus>({asker.get(), [&](QuorLoginStatus status, const std::string&) {
                                                        changes += status == QuorLoginStatus::LoggedOut;
                                                    }});
     for (const char* whoever : {"NO_CALLBACK", "", "x"})

@@ -6,11 +6,11 @@
 #include "support/full_purse.h"
 
 namespace {
-struct Board : Component<Board, ECSEntity> {};
+struct WorkersBoard : Component<WorkersBoard, ECSEntity> {};
 
 struct WorkersTest : testing::Test {
     FullPurse purse{{{"Worker", 2}, {"WorkerLimit", 2}}};
-    std::shared_ptr<Board> board;
+    std::shared_ptr<WorkersBoard> board;
     Handle<WorkersComponent> workers;
     std::vector<std::shared_ptr<TimerComponent>> timers;
     static constexpr BoardPosition a{1, 1, 1}, b{2, 2, 1}, c{3, 3, 1};
@@ -21,7 +21,7 @@ struct WorkersTest : testing::Test {
     }
     ~WorkersTest() override { DeviceClock::Release(); }
     void Open() {
-        board = New<Board>();
+        board = New<WorkersBoard>();
         workers = board->Add<WorkersComponent>();
     }
     Handle<TimerComponent> Job(int seconds) {

@@ -1,18 +1,7 @@
-#include <gtest/gtest.h>
-#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "support/said.h"
 
 namespace {
-std::string said;
-testing::AssertionResult Said(std::string_view want) {
-    const std::string got = std::exchange(said, "");
-    if (got == want) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << "heard '" << got << "', wanted '" << want << "'";
-}
-void Steps(int n) {
-    for (int i = 0; i < n; ++i) Frame::Step(0.1);
-}
-
 struct Ends {  // tells that what a routine holds was freed
     char c;
     explicit Ends(char c) : c(c) {}

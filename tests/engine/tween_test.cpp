@@ -1,19 +1,8 @@
-#include <gtest/gtest.h>
-#include "engine/scene/frame.h"
 #include "engine/scene/moves.h"
+#include "support/said.h"
 
 namespace {
-std::string said;
-testing::AssertionResult Said(const char* want) {
-    const std::string got = std::exchange(said, "");
-    if (got == want) return testing::AssertionSuccess();
-    return testing::AssertionFailure() << "heard '" << got << "', wanted '" << want << "'";
-}
-void Steps(int n, double dt = 0.1) {
-    for (int i = 0; i < n; ++i) Frame::Step(dt);
-}
-
-class View : public Object {
+class Flyer : public Object {
 public:
     double x = 0, alpha = 1;
     int shown = 0;
@@ -23,9 +12,9 @@ public:
     void SetShown(int v) { shown = v; }
     void Fly() {
         Tween(this)
-            .Append(To(this, &View::X, &View::SetX, 10, 0.5).Ease(Ease::Linear))
+            .Append(To(this, &Flyer::X, &Flyer::SetX, 10, 0.5).Ease(Ease::Linear))
             .Call([this] { said += 'a'; })
-            .Append(To(this, &View::X, &View::SetX, 0, 0.5))
+            .Append(To(this, &Flyer::X, &Flyer::SetX, 0, 0.5))
             .CallAt(0.5, [this] { said += 'b'; })
             .OnComplete([this] { said += 'c'; })
             .OnEnd([this] { said += 'e'; });
@@ -35,8 +24,8 @@ public:
 
 class TweenTest : public testing::Test {
 protected:
-    std::shared_ptr<View> owner = New<View>();
-    View* v = owner.get();
+    std::shared_ptr<Flyer> owner = New<Flyer>();
+    Flyer* v = owner.get();
     void SetUp() override { said.clear(); }
 };
 
@@ -117,7 +106,7 @@ TEST_F(TweenTest, CallsMayEndOrRestartTheirOwnTween) {
 
 TEST_F(TweenTest, InnerTweensEndWithTheWhole) {
     Tween(v)
-        .Append(To(v, &View::X, &View::SetX, 5, 0.2).OnEnd([&] {
+        .Append(To(v, &Flyer::X, &Flyer::SetX, 5, 0.2).OnEnd([&] {
             said += 'n';
             Tween(v).Call([] { said += 'N'; });
         }))
@@ -139,7 +128,7 @@ TEST_F(TweenTest, InnerTweensEndWithTheWhole) {
 TEST_F(TweenTest, TellsOfItsStepsAndStandsStillWhilePaused) {
     const auto say = [](char c) { return [c] { said += c; }; };
     Tween inner(v);
-    inner.Append(To(v, &View::X, &View::SetX, 2, 0.2).OnStart(say('s')).OnStep(say('x')).OnComplete(say('c')));
+    inner.Append(To(v, &Flyer::X, &Flyer::SetX, 2, 0.2).OnStart(say('s')).OnStep(say('x')).OnComplete(say('c')));
     Tween(v).Insert(0.2, inner).OnStep(say('.'));
     Steps(1);
     EXPECT_TRUE(Said("."));
@@ -162,13 +151,13 @@ TEST_F(TweenTest, Loops) {
     Tween::Complete(v);
     EXPECT_FALSE(Tween::Runs(v)) << "an endless one is killed";
 
-    Tween(v).Append(To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear)).Loop(3);
+    Tween(v).Append(To(v, &Flyer::X, &Flyer::SetX, 10, 1).Ease(Ease::Linear)).Loop(3);
     Steps(15);
     EXPECT_NEAR(v->x, 5, 1e-6);
     Tween::Complete(v);
     EXPECT_EQ(v->x, 10);
     v->x = 0;
-    Tween(v).Append(To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear)).Call([] { said += 'f'; }).Yoyo(4);
+    Tween(v).Append(To(v, &Flyer::X, &Flyer::SetX, 10, 1).Ease(Ease::Linear)).Call([] { said += 'f'; }).Yoyo(4);
     for (int way = 0; way < 4; ++way) {
         Steps(5);
         EXPECT_NEAR(v->x, 5, 1e-6);
@@ -182,7 +171,7 @@ TEST_F(TweenTest, GoesOnWhileAnythingInItIsEndless) {
     for (const int endless : {-1, std::numeric_limits<int>::max()}) {
         v->x = 0;
         Tween(v)
-            .Insert(0.5, To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear).Yoyo(endless))
+            .Insert(0.5, To(v, &Flyer::X, &Flyer::SetX, 10, 1).Ease(Ease::Linear).Yoyo(endless))
             .OnComplete([] { said += 'X'; })
             .OnEnd([] { said += 'e'; });
         Steps(41);
@@ -194,7 +183,7 @@ TEST_F(TweenTest, GoesOnWhileAnythingInItIsEndless) {
 }
 
 TEST_F(TweenTest, MayStartInTheMiddle) {
-    Tween(v).Append(To(v, &View::X, &View::SetX, 10, 1).Ease(Ease::Linear)).Loop().StartAt(0.7);
+    Tween(v).Append(To(v, &Flyer::X, &Flyer::SetX, 10, 1).Ease(Ease::Linear)).Loop().StartAt(0.7);
     Steps(1);
     EXPECT_NEAR(v->x, 8, 1e-6);
     Steps(4);
@@ -205,7 +194,7 @@ TEST_F(TweenTest, MayStartInTheMiddle) {
 }
 
 TEST_F(TweenTest, EndsWithItsOwnerOrItsUseOfAPool) {
-    auto pooled = New<View>();
+    auto pooled = New<Flyer>();
     pooled->BeginUse(true);
     pooled->Fly();
     Steps(2);
@@ -221,21 +210,21 @@ TEST_F(TweenTest, EndsWithItsOwnerOrItsUseOfAPool) {
     Steps(11);
     EXPECT_TRUE(Said("k"));
 
-    auto flown = New<View>();
+    auto flown = New<Flyer>();
     const Handle seen = flown;
     Tween(v).Tagged(flown).Wait(1).OnEnd([] { said += 'k'; });
     flown.reset();
     Steps(1);
     EXPECT_TRUE(Tween::Runs(seen)) << "a tag outlives its object";
-    Tween::Kill(Handle<View>());
+    Tween::Kill(Handle<Flyer>());
     EXPECT_TRUE(Said(""));
     Tween::Kill(seen);
     EXPECT_TRUE(Said("k"));
-    Tween(v).Append(To(seen, &View::X, &View::SetX, 5, 0.1)).OnComplete([] { said += 'c'; });
+    Tween(v).Append(To(seen, &Flyer::X, &Flyer::SetX, 5, 0.1)).OnComplete([] { said += 'c'; });
     Steps(1);
     EXPECT_TRUE(Said("c")) << "time runs on without its target";
 
-    Tween(v).Tagged("mine 3").Append(To(v, &View::Shown, &View::SetShown, 100, 1));
+    Tween(v).Tagged("mine 3").Append(To(v, &Flyer::Shown, &Flyer::SetShown, 100, 1));
     EXPECT_TRUE(Tween::Runs("mine 3"));
     EXPECT_FALSE(Tween::Runs(v));
     Tween running = Tween(v).Wait(1);

@@ -7,7 +7,7 @@
 #include "robot/test_board.h"
 
 namespace {
-using enum PieceType::Id;
+using PieceType::A1, PieceType::A2, PieceType::B1, PieceType::C1;
 
 struct Actions : testing::Test, TestBoard {
     void Lawn(int width, int height) const {
@@ -25,7 +25,7 @@ struct Actions : testing::Test, TestBoard {
     }
     void ExpectNoLocks() const {
         for (const auto& p : BoardPosition::GetRect(At(10, 10), 6, 6))
-            EXPECT_FALSE(TypeAt(p.X, p.Y) != Empty && Logic().IsLockedCell(p)) << Picture();
+            EXPECT_FALSE(TypeAt(p.X, p.Y) != PieceType::Empty && Logic().IsLockedCell(p)) << Picture();
     }
 };
 }  // namespace

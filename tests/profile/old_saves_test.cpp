@@ -276,14 +276,14 @@ TEST(OldSaves, BringMissingMonumentsByAirShip) {
 }
 
 // Steps of the profile are told in the readable records of before 3026, and done on those of today.
-Json Packed(const char* members) {
+Json PackedJson(const char* members) {
     Json save = Save(members);
     for (const int version : {3026, 3027, 3028}) Do(version, save);
     return save;
 }
 std::shared_ptr<UserProfile> Profile(const char* members) {
     auto profile = DefaultProfileBuilder::Create();
-    Json document, packed = Packed(members);
+    Json document, packed = PackedJson(members);
     WriteRecord(*profile, document);
     document[Place("UserPurchasesComponent/Purchases")] = Json::array();
     const auto all = Json::parse(members);
@@ -409,7 +409,7 @@ TEST(OldSaves, EachStepOfTheProfileChangesWhatItSays) {
         const auto profile = Profile(before);
         const auto steps = ProfileSteps();
         std::ranges::find(steps, version, &Step<UserProfile>::version)->change(*profile);
-        Json written, packed = Packed(after), expected = Json::parse(after);
+        Json written, packed = PackedJson(after), expected = Json::parse(after);
         WriteRecord(*profile, written);
         for (const auto& [name, value] : expected.items()) expected[name] = packed[Place(name)];
         ExpectHolds(written, expected, version);

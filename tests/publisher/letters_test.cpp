@@ -16,7 +16,7 @@
 #include "ui/message.h"
 
 namespace {
-constexpr auto kGift = R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 100}]})";
+constexpr auto kLetter = R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 100}]})";
 constexpr auto kForLater = R"({"title": "For a later version", "reward": [{"Currency": "Coins", "Amount": 100},
                                                                           {"Currency": "NoSuchThing", "Amount": 1}]})";
 
@@ -64,7 +64,7 @@ struct Letters : testing::Test {
 };
 
 TEST_F(Letters, PayOnceWhereverTheGameEnds) {
-    server.Write("letters/gift.json", kGift);
+    server.Write("letters/gift.json", kLetter);
     BeginGame();
     WaitForLetters();
     ASSERT_EQ(Inbox()->GetActualMessagesCount(true), 1);
@@ -89,7 +89,7 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
     server.Write("misbehave", "");
     server.Write("letters/gift.json", kForLater);  // she plays where the game is older
     BeginAgain();
-    server.Write("letters/gift.json", kGift);
+    server.Write("letters/gift.json", kLetter);
     Ask();
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
     BeginAgain();
@@ -104,7 +104,7 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
 }
 
 TEST_F(Letters, PayOnceWhenAnOldAnswerBringsThemAgain) {
-    server.Write("letters/gift.json", kGift);
+    server.Write("letters/gift.json", kLetter);
     BeginGame();
     WaitForLetters();
     Inbox()->Consume(*Inbox()->GetActualMessages().front());
@@ -116,9 +116,9 @@ TEST_F(Letters, PayOnceWhenAnOldAnswerBringsThemAgain) {
 }
 
 TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
-    server.Write("letters/gift.json", kGift);
-    server.Write("letters/second.json", kGift);
-    server.Write("letters/third.json", kGift);
+    server.Write("letters/gift.json", kLetter);
+    server.Write("letters/second.json", kLetter);
+    server.Write("letters/third.json", kLetter);
     BeginGame();
     WaitForLetters();
     const auto claim = [](int which) {
@@ -145,8 +145,8 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     BeginGame();
     WaitForLetters();
     server.Write("letters/half.json", "{\"title\": ");
-    server.Write("letters/a;b.json", kGift);
-    server.Write("letters/" + std::string(201, 'a') + ".json", kGift);
+    server.Write("letters/a;b.json", kLetter);
+    server.Write("letters/" + std::string(201, 'a') + ".json", kLetter);
     server.Write("letters/later.json", kForLater);
     server.Write("letters/old.json", R"({"title": "Yesterday's pancakes", "days": 1})");
     std::filesystem::last_write_time(server.Folder() / "letters/old.json",

@@ -54,7 +54,7 @@ void Set(const GameServer& server, const httplib::Request& asked, httplib::Respo
     GameServer::Result(answer, copy.empty() ? R"({"status": "ok created"})" : R"({"status": "ok updated"})");
 }
 
-const GameServer::Answers answers[]{
+const GameServer::Answers registered[]{
     {"POST", "/v3/user/create-or-update", LogIn},
     {"POST", "/v3/user-progress/get", Get},
     {"POST", "/v3/user-progress/set", Set},

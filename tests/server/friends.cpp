@@ -17,7 +17,7 @@ std::set<std::string> Names(const GameServer& server, const char* folder) {
 }
 std::string TextOf(const Json& object, const char* name) { return Loose::Text(Loose::Member(object, name)); }
 
-Json Face(const GameServer& server, const std::string& name) {
+Json FaceOf(const GameServer& server, const std::string& name) {
     const std::string picture = TextOf(server.ReadJson("accounts/" + name + ".json"), "picture");
     return {{"id", name},
             {"name", name},
@@ -29,7 +29,7 @@ std::string Asker(const httplib::Request& asked) {
     return token.starts_with("Bearer ") ? token.substr(7) : "";
 }
 void Me(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    answer.set_content(JsonText::Write(Face(server, Asker(asked))), "application/json");
+    answer.set_content(JsonText::Write(FaceOf(server, Asker(asked))), "application/json");
 }
 // Everybody who plays here, and whoever gave her something; a few on a page.
 void Friends(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
@@ -46,7 +46,7 @@ void Friends(const GameServer& server, const httplib::Request& asked, httplib::R
             page["paging"] = {{"next", server.Address() + "/facebook/me/friends?after=" + Codecs::ToForm(last)}};
             break;
         }
-        page["data"].push_back(Face(server, name));
+        page["data"].push_back(FaceOf(server, name));
     }
     answer.set_content(JsonText::Write(page), "application/json");
 }
@@ -91,7 +91,7 @@ Json Take(const GameServer& server, const std::string& player, std::string_view 
     return {};
 }
 
-void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+void GetGifts(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
     if (!player) return;
     Json gifts = Json::array();
@@ -101,7 +101,7 @@ void Get(const GameServer& server, const httplib::Request& asked, httplib::Respo
     }
     GameServer::Result(answer, JsonText::Write(gifts));
 }
-void Consume(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+void ConsumeGifts(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
     if (!player) return;
     const std::string ids = asked.get_param_value("ids");
@@ -167,13 +167,13 @@ void Validate(const GameServer&, const httplib::Request&, httplib::Response& ans
     GameServer::Result(answer, R"({"status": "ok"})");
 }
 
-const GameServer::Answers answers[]{{"GET", "/facebook/me", Me},
-                                    {"GET", "/facebook/me/friends", Friends},
-                                    {"POST", "/facebook/me/posts", Post},
-                                    {"POST", "/v3/user/validate-friends", Validate},
-                                    {"POST", "/v3/user-position/get", GetPositions},
-                                    {"POST", "/v3/user-position/set", SetPosition},
-                                    {"POST", "/v3/gift/get", Get},
-                                    {"POST", "/v3/gift/consume", Consume},
-                                    {"POST", "/v3/gift/send", Send}};
+const GameServer::Answers registered[]{{"GET", "/facebook/me", Me},
+                                       {"GET", "/facebook/me/friends", Friends},
+                                       {"POST", "/facebook/me/posts", Post},
+                                       {"POST", "/v3/user/validate-friends", Validate},
+                                       {"POST", "/v3/user-position/get", GetPositions},
+                                       {"POST", "/v3/user-position/set", SetPosition},
+                                       {"POST", "/v3/gift/get", GetGifts},
+                                       {"POST", "/v3/gift/consume", ConsumeGifts},
+                                       {"POST", "/v3/gift/send", Send}};
 }  // namespace

@@ -7,7 +7,7 @@
 namespace {
 std::string FileFor(const std::string& user) { return "support/" + user + ".json"; }
 
-void Get(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+void GetPatch(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("user_id");
     Json patch = server.ReadJson(FileFor(user));
     if (patch.empty()) return GameServer::Result(answer, R"("ok empty")");
@@ -16,7 +16,7 @@ void Get(const GameServer& server, const httplib::Request& asked, httplib::Respo
         island = JsonText::Write(island.contains("island") ? island["island"] : island);
     GameServer::Result(answer, JsonText::Write({{"id", user}, {"data", {{"configUpdate", patch}}}}));
 }
-void Consume(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
+void ConsumePatch(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("client_support_id");
     const auto patch = server.Read(FileFor(user));
     if (!patch) return GameServer::Error(answer, 404, "there is nothing");
@@ -35,7 +35,7 @@ void KeepSnapshot(const GameServer& server, const httplib::Request& asked, httpl
     GameServer::Result(answer, R"("ok")");
 }
 
-const GameServer::Answers answers[]{{"POST", "/v3/client-support/get", Get},
-                                    {"POST", "/v3/client-support/consume", Consume},
-                                    {"POST", "/v3/snapshot/set", KeepSnapshot}};
+const GameServer::Answers registered[]{{"POST", "/v3/client-support/get", GetPatch},
+                                       {"POST", "/v3/client-support/consume", ConsumePatch},
+                                       {"POST", "/v3/snapshot/set", KeepSnapshot}};
 }  // namespace

@@ -83,7 +83,7 @@ void Report(const GameServer& server, const httplib::Request& asked, httplib::Re
         server.Write(UsedBy(player), server.Read(UsedBy(player)).value_or("") + id + "\n");
 }
 
-const GameServer::Answers answers[]{{"GET", R"(/letters/pictures/([\w-]+\.png))", Picture},
-                                    {"GET", "/letters/([^/]+)", Letters},
-                                    {"POST", "/letters/([^/]+)", Report}};
+const GameServer::Answers registered[]{{"GET", R"(/letters/pictures/([\w-]+\.png))", Picture},
+                                       {"GET", "/letters/([^/]+)", Letters},
+                                       {"POST", "/letters/([^/]+)", Report}};
 }  // namespace

@@ -11,7 +11,7 @@
 #include "server/server.h"
 
 namespace {
-void Time(const GameServer& server, const httplib::Request&, httplib::Response& answer) {
+void TellTime(const GameServer& server, const httplib::Request&, httplib::Response& answer) {
     const auto fixed = DateTime::Parse(server.Read("time").value_or(""), DateTime::Zone::Utc);
     const DateTime now = fixed.value_or(DateTime::OfUnix(std::time(nullptr)));
     const auto wrong = TimeSpan::Of(server.Misbehaves("hour") ? 3600 : 0);
@@ -90,13 +90,13 @@ void Store(const GameServer&, const httplib::Request&, httplib::Response& answer
     answer.set_content("<title>Candlewren</title><h1>Here the new Candlewren would be.</h1>", "text/html");
 }
 
-const GameServer::Answers answers[]{
+const GameServer::Answers registered[]{
     {"GET", "/", Welcome},
     {"GET", "/store", Store},
     {"POST", "/log", Log},
     {"POST", "/v1/record", Measurements},
-    {"GET", "/time", Time},
-    {"GET", "/Hollowmere/time", Time},
+    {"GET", "/time", TellTime},
+    {"GET", "/Hollowmere/time", TellTime},
     {"POST", "/v3/game-event/get", Events},
     {"POST", "/v3/forced-update/get", Versions},
     {"POST", "/v3/client-update/get", Packages},

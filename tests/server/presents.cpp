@@ -53,7 +53,7 @@ void Page(const GameServer& server, const httplib::Request& asked, httplib::Resp
     answer.set_content(server.Read(name + ".html").value_or("<h1>" + name + "</h1>"), "text/html");
 }
 
-const GameServer::Answers answers[]{
+const GameServer::Answers registered[]{
     {"GET", "/redemption/v1/gameTokens/([^/]*)/promotions/([^/]+)/users/([^/]+)", PromoCode},
     {"GET", R"(/bundles/(\w+)\.zip)", Bundle},
     {"GET", "/(terms|privacy|help)", Page},

@@ -17,7 +17,7 @@
 namespace {
 using enum PieceType::Id;
 
-using Tables = TestTables<LevelsDataManager, ConstantsDataManager, OrdersDataManager>;
+using OrdersTables = TestTables<LevelsDataManager, ConstantsDataManager, OrdersDataManager>;
 
 class Kitchen : public testing::Test {
 protected:
@@ -61,7 +61,7 @@ protected:
     int Count(int type) const { return static_cast<int>(field->CellsOf(type).size()); }
     static OrdersDataManager& Orders() { return *GameData<OrdersDataManager>(); }
 
-    std::optional<TestFieldWith<Tables>> field;
+    std::optional<TestFieldWith<OrdersTables>> field;
     BoardPosition cell;
 };
 

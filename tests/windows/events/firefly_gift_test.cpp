@@ -30,7 +30,7 @@ struct Gifts : IFireflyGifts {  // more coins than there are cells
     void Forget() override { ++drawn; }
     int drawn = 0;
 };
-struct Reports : IAnalyticsManager {
+struct GiftReports : IAnalyticsManager {
     void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>& paid,
                       const std::vector<CurrencyPair>&) override {
         if (!paid.empty()) sold.push_back({std::string(place) + ' ' + std::string(reason), paid.front()});
@@ -81,7 +81,7 @@ struct FireflyGiftTest : testing::Test {
     }
     std::shared_ptr<Videos> videos = New<Videos>();
     std::shared_ptr<Gifts> gifts = New<Gifts>();
-    std::shared_ptr<Reports> reports = New<Reports>();
+    std::shared_ptr<GiftReports> reports = New<GiftReports>();
 };
 }  // namespace
 

@@ -22,7 +22,7 @@
 #include "world/skip_timer.h"
 
 namespace {
-struct Films : IAds {
+struct FilmsForTime : IAds {
     bool IsAvailable(std::string_view) override { return true; }
     void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
         on_closed();
@@ -61,7 +61,7 @@ struct SkipTimerWindowTest : testing::Test {
         Wait(1);
         return board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
     }
-    std::shared_ptr<Films> films = New<Films>();
+    std::shared_ptr<FilmsForTime> films = New<FilmsForTime>();
     std::shared_ptr<Work> owner = New<Work>(), neighbour = New<Work>();
     TimerComponent* timer = owner->Add<TimerComponent>();
     int completed = 0, stopped = 0;

@@ -1,0 +1,17 @@
+// For things that happen in an order: each says a letter.
+#pragma once
+#include <gtest/gtest.h>
+#include <string>
+#include <string_view>
+#include <utility>
+#include "engine/scene/frame.h"
+
+inline std::string said;
+inline testing::AssertionResult Said(std::string_view want) {
+    const std::string got = std::exchange(said, "");
+    if (got == want) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "heard '" << got << "', wanted '" << want << "'";
+}
+inline void Steps(int n, double seconds = 0.1) {
+    for (int i = 0; i < n; ++i) Frame::Step(seconds);
+}
