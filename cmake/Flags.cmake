@@ -6,6 +6,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 # The same sums everywhere: phones would fuse multiply and add.
 add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
 add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # the compiler cache serves other checkouts, too
+add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)  # means nothing where files are compiled together
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_compile_options(-O1 -g1)  # -O2 takes a fifth longer, and no frame is shorter for it
 if(SANITIZERS)
@@ -19,7 +20,7 @@ find_program(CCACHE ccache)
 if(CCACHE)
   # what one checkout compiled serves all others, precompiled headers too
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-    CCACHE_DEPEND=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+    CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
 find_program(MOLD mold)
