@@ -126,8 +126,7 @@ public:
         changes_ = Quests().OnActiveQuestsListChanged.Connect(this, [this] { has_changed_ = true; });
     }
     void Update() override {
-        if (!std::exchange(has_changed_, false)) return;
-        for (int i = 0; i < rows_->Size(); ++i) rows_->At<QuestRow>(i)->OnFill();
+        if (std::exchange(has_changed_, false)) Fill();
     }
     void OnOpened() override { id_->Focus(); }
     void OnClose() override { changes_.Stop(); }

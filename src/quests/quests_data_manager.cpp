@@ -341,7 +341,9 @@ void QuestsDataManager::FinishQuest(std::string_view id) {
 }
 
 void QuestsDataManager::ForgetQuest(std::string_view id) {
-    if (std::erase(finished_, id) > 0) SomethingToSave();
+    if (std::erase(finished_, id) == 0) return;
+    OnActiveQuestsListChanged();
+    SomethingToSave();
 }
 
 // ---- the tasks of the day

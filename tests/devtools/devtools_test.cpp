@@ -188,12 +188,13 @@ TEST_F(MakersTools, PutQuestsWhereOneWants) {
     auto& window = Window("QuestCheatSheetWindow");
     window.Find("#FilterId")->Get<TextField>()->SetText(id);
     window.Find("#FilterId")->Get<TextField>()->OnChange(id);
-    auto& row = *window.Find("#TaskList")->Children().at(0);
+    const auto row = [&] { return window.Find("#TaskList")->Children().at(0); };
     for (const char* stage : {"done", "inactive", "started", "done", "started", "inactive"}) {
-        Press(*row.Find("states"), stage);
+        Press(*row()->Find("states"), stage);
         const bool done = stage[0] == 'd', runs = stage[0] == 's';
         EXPECT_EQ(quests->IsQuestCompleted(id), done) << stage;
         EXPECT_EQ(static_cast<bool>(quests->GetActiveQuestById(id)), runs) << stage;
+        EXPECT_EQ(row()->Find("#Mark")->IsActive(), done) << stage;
     }
 }
 
