@@ -4,6 +4,7 @@
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
+#include "board/piece_type.h"
 #include "engine/draw/renderers.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/box.h"
@@ -77,7 +78,8 @@ Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) 
 Handle<HintArrowView> HintArrowView::Over(BoardPosition cell, const Options& options) {
     const auto board = FirstBoard();
     if (!board) return nullptr;
-    if (const auto piece = board->BoardLogic()->GetPieceAt(cell.SetZ(BoardLayer::Piece))) return Over(*piece, options);
+    const auto piece = board->BoardLogic()->GetPieceAt(cell.SetZ(BoardLayer::Piece));
+    if (piece && piece->PieceType() != PieceType::Fog) return Over(*piece, options);
     if (options.focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell);
     const auto arrow = Make(cell.SetZ(kBehindPanels));
     if (!arrow) return nullptr;

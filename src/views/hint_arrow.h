@@ -24,7 +24,7 @@ public:
 
     // None without a board. A piece that has one keeps it.
     static Handle<HintArrowView> Over(Piece& piece, const Options& options = {});
-    static Handle<HintArrowView> Over(BoardPosition cell, const Options& options = {});  // with its piece, if any
+    static Handle<HintArrowView> Over(BoardPosition cell, const Options& options = {});  // its piece has it, but fog
     static Handle<HintArrowView> Over(UIBoardView& panel, const Options& options = {});
     static Handle<HintArrowView> At(SceneObject& target, const Options& options = {});  // whatever hangs over the board
 
