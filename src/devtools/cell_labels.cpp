@@ -22,7 +22,7 @@ std::string CellLabels::Name(BoardController& board, BoardPosition cell) {
     if (piece->PieceType() == PieceType::Fog)
         if (const auto fog = GameData<FogsDataManager>()->GetDef(cell.SetZ(0))) return fog->Uid;
     if (piece->PieceType() == PieceType::Mist)
-        if (const auto* mist = GameData<MistsDataManager>()->GetDef(cell)) return mist->Uid;
+        if (const auto* mist = GameData<MistsDataManager>()->GetDef(cell.SetZ(0))) return mist->Uid;
     return PieceType::Parse(piece->PieceType());
 }
 
