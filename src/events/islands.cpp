@@ -8,6 +8,7 @@
 #include "events/event_windows.h"
 #include "profile/fresh_profile.h"
 #include "profile/user_purchases.h"
+#include "progress/codex_save.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
 
@@ -33,6 +34,8 @@ void Islands::ClearAll(UserProfile& left) {
         if (field != GameFieldNames::MAIN_FIELD_NAME) ClearIsland(left, field);
     std::erase_if(left.GetComponent<EventGameSaveComponent>()->EventGames,
                   [](const auto& event) { return EventSettings::Of(event.Type).IsIsland(); });
+    auto& book = left.GetComponent<CodexSaveComponent>()->Data;  // by the first piece of each chain
+    for (const int piece : PieceType::GetIdsByFilter(PieceTypeFilter::Event)) book.erase(piece);
 }
 
 bool Islands::HasGone() {

@@ -27,6 +27,7 @@
 #include "fields/field_def.h"
 #include "merge/basic_actions.h"
 #include "profile/base_information.h"
+#include "progress/codex.h"
 #include "support/opened_game.h"
 #include "support/texts.h"
 #include "support/thumb.h"
@@ -319,12 +320,15 @@ TEST_F(MakersTools, ResetAllIslands) {
     const auto pieces = [] { return Player()->Field()->GetComponent<FieldDefComponent>()->Pieces; };
     ProfileService::Current()->SaveNow();
     ASSERT_TRUE(pieces()) << "she stands there";
+    const auto knows = [] { return GameData<CodexDataManager>()->IsPieceUnlocked(E1_A1); };
+    EXPECT_TRUE(knows());
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)
             field->GetComponent<FieldDefComponent>()->Pieces.emplace().push_back({{}, A1, {{1, 1, 1}}});
     ResetIslands();
     Reload();
     EXPECT_EQ(Player()->PlayedFieldName(), "main");
+    EXPECT_FALSE(knows()) << "the Book of Things shows pieces of islands";
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME) {
             EXPECT_FALSE(field->GetComponent<FieldDefComponent>()->Pieces) << field->Name();
