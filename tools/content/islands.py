@@ -6,7 +6,7 @@ SIZE = 40  # cells in each direction
 GROUND = set('gscf')  # tiles on which pieces stand
 FOG = 'code', 'uid', 'centre', 'level', 'lamplight', 'needs', 'reward', 'open', 'under'
 MIST = 'uid', 'cell', 'price', 'under'
-FOR_SALE = 'code', 'uid', 'active', 'centre', 'price', 'product', 'bridge', 'appears', 'under'
+FOR_SALE = 'code', 'uid', 'active', 'centre', 'price', 'product', 'bridge', 'under'
 
 
 def cell(text):  # "20,12"
