@@ -1,7 +1,6 @@
 #!/usr/bin/env python3
 """Players' saves know pieces, quests, fogs and more by the names and numbers of the tables. names_in_saves.txt has them all: saved_names.py CONTENT
 Adds what is new. What is gone, or has another number, ends the build: whoever has it in a save would lose it."""
-import sys
 from collections import Counter
 
 from events import event_numbers
