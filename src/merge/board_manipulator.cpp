@@ -77,7 +77,9 @@ bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
 
 bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     if (camera_->FingerCount() > 1) {  // a pinch: what has not left its cell stays at home
-        if ((std::exchange(is_touch_, false) || !dragged_) && finger_) LetGo({});
+        const bool is_at_home = is_touch_ || !dragged_;
+        is_touch_ = false;
+        if (is_at_home && finger_) LetGo({});
         return true;
     }
     if (finger_) LetGo({});  // nobody told that it lifted

@@ -1,4 +1,5 @@
 #include "old_saves/raw_migration_utils.h"
+#include <fmt/ranges.h>
 #include <algorithm>
 #include <stdexcept>
 #include "engine/base/holds.h"
@@ -47,9 +48,7 @@ std::vector<std::string> RawMigrationUtils::Parts(std::string_view text, char at
     return {parts.begin(), parts.end()};
 }
 std::string RawMigrationUtils::Joined(const std::vector<std::string>& parts, std::string_view between) {
-    std::string text;
-    for (const auto& part : parts) (&part == &parts.front() ? text : text += between) += part;
-    return text;
+    return fmt::format("{}", fmt::join(parts, between));
 }
 int RawMigrationUtils::Number(std::string_view text) {
     if (const auto number = ReadInt(text)) return *number;

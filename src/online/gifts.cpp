@@ -1,4 +1,5 @@
 // What the game's server keeps for friends: gifts, wishes, and how far each has come.
+#include <fmt/ranges.h>
 #include <algorithm>
 #include "core/login.h"
 #include "engine/base/json.h"
@@ -41,11 +42,7 @@ GiftSendResponseItem ReadVerdict(const Json& verdict) {
                                                 : GiftSendStatus::Error};
 }
 
-std::string Joined(const std::vector<std::string>& ids) {
-    std::string all;
-    for (const auto& id : ids) all += (all.empty() ? "" : ",") + id;
-    return all;
-}
+std::string Joined(const std::vector<std::string>& ids) { return fmt::format("{}", fmt::join(ids, ",")); }
 BackendRequest Question(std::string endpoint, std::vector<HttpRequest::Field> fields) {
     return {.Endpoint = std::move(endpoint), .Fields = std::move(fields), .TimeOut = 10};
 }

@@ -70,9 +70,11 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
     }
     const bool over_ui = BeganOverUi(finger) || (finger.over_ui && phase != TouchPhase::Held);
     // The second half of a double tap on a panel that went away with the first means nothing behind it.
-    if (phase == TouchPhase::Tap && std::exchange(tapped_panel_, over_ui || (tapped_panel_ && finger.taps > 1)) &&
-        finger.taps > 1)
-        return;
+    if (phase == TouchPhase::Tap) {
+        const bool is_second = tapped_panel_ && finger.taps > 1;
+        tapped_panel_ = over_ui || is_second;
+        if (is_second) return;
+    }
     if (phase != TouchPhase::Up && (over_ui || IsBlocked())) return;
     if (phase == TouchPhase::Up) Swing(finger);
     finger_ = finger.id;
@@ -246,7 +248,8 @@ void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds
     const float ratio = IsBlocked() || rest ? 1 : Touch::Pinch(fingers);
     if (fingers.size() > 1 && ratio != 1)
         for (const auto* finger : fingers) Touch::Release(finger->id);
-    const bool pinches = fingers.size() > 1, goes_on = std::exchange(pinching_, pinches) && pinches;
+    const bool pinches = fingers.size() > 1, goes_on = pinches && pinching_;
+    pinching_ = pinches;
     if (!goes_on && (pinches || ratio != 1)) zooms_about_ = Touch::PinchMiddle();
     zoom_ = std::clamp(zoom_ * ratio, settings_.NearestZoom, FarthestZoom());
     if (std::abs(Zoom() - zoom_) < 1e-3F) return;

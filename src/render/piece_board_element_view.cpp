@@ -206,8 +206,10 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
 }
 
 void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
-    const bool same = std::exchange(last_cell_, at) == at;
-    if (!selection_ || !piece_ || (std::exchange(would_join_, joins) == joins && same)) return;
+    const bool same_cell = std::exchange(last_cell_, at) == at;
+    if (!selection_ || !piece_) return;
+    const bool joins_as_before = std::exchange(would_join_, joins) == joins;
+    if (same_cell && joins_as_before) return;
     const auto draggable = piece_->GetComponent<DraggablePieceComponent>();
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);

@@ -152,8 +152,10 @@ const OrderDef* OrdersDataManager::Choose() const {
         (count == 0 ? ready : count < kNear ? near : far).push_back(dish);
     }
     auto& random = Random::Shared();
-    const auto& from = !ready.empty() ? ready : !near.empty() && (far.empty() || random.Below(3) != 0) ? near : far;
-    return from.empty() ? nullptr : random.OneOf(from);
+    if (!ready.empty()) return random.OneOf(ready);
+    if (near.empty()) return far.empty() ? nullptr : random.OneOf(far);
+    const bool takes_far = !far.empty() && random.Below(3) == 0;
+    return random.OneOf(takes_far ? far : near);
 }
 
 void OrdersDataManager::RemoveOrder(Order& order, bool isSilent) {

@@ -74,7 +74,10 @@ bool Label::CanWrite(std::string_view text) const {
 }
 void Label::Measure(int axis, Wish& w) {
     w.best = Preferred(axis == 1 ? Mine().Size().x : RichText::kEndless).size[axis];
-    w.least = axis == 1 || !(wrap_ || least_ > 0) ? w.best : wrap_ ? 0 : w.best * least_ / Wanted();
+    w.least = w.best;
+    if (axis == 1) return;
+    if (wrap_) w.least = 0;
+    else if (least_ > 0) w.least = w.best * least_ / Wanted();
 }
 void Label::Arrange(int axis) {
     if (axis == 0) return;

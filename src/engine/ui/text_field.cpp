@@ -56,12 +56,13 @@ void TextField::OnFocus(bool has_it) {
 bool TextField::Fits(const std::u32string& text) const {
     if (most > 0 && text.size() > static_cast<std::size_t>(most)) return false;
     if (accepts == Accepts::Anything) return true;
-    bool point = accepts == Accepts::WholeNumbers;
+    int points = 0;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool first_point = text[i] == '.' && !std::exchange(point, point || text[i] == '.');
-        if (!(text[i] >= '0' && text[i] <= '9') && !first_point && !(i == 0 && text[i] == '-')) return false;
+        const bool is_digit = text[i] >= '0' && text[i] <= '9', is_sign = i == 0 && text[i] == '-';
+        if (text[i] == '.') ++points;
+        else if (!is_digit && !is_sign) return false;
     }
-    return true;
+    return points <= (accepts == Accepts::WholeNumbers ? 0 : 1);
 }
 void TextField::Write(std::u32string_view text) {
     const auto [a, b] = std::minmax(from_, caret_at_);

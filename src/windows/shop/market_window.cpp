@@ -189,8 +189,9 @@ void MarketCard::OnFill() {
     item.Current();
     state_ = item.State(), reward_ = item.Reward(), price_ = item.Price();
     const bool locked = state_ == Lock, shut = locked || state_ == Claimed, piece = item.IsPiece();
-    const std::string amount =
-        piece ? reward_.Amount > 1 ? "x" + std::to_string(reward_.Amount) : "" : CurrencyText::Of(reward_);
+    std::string amount;
+    if (!piece) amount = CurrencyText::Of(reward_);
+    else if (reward_.Amount > 1) amount = "x" + std::to_string(reward_.Amount);
     back_->SetAlpha(shut ? 0.5F : 1);
     for (const auto& part : {burst_, shadow_, open_}) part->SetActive(!shut);
     burst_->Get<Image>()->SetColor(*Color::From(state_ == Free ? "#9BE35A" : "#FFD05A"));
