@@ -146,6 +146,7 @@ public:
         SetPriority(defaultPriority);
     }
     bool IsTop() const override { return true; }
+    void SyncRendererLayers(BoardPosition position) override { StandInFront(position); }
     void UpdateView() override {
         const auto helper = Context->GetComponent<HelperComponent>();
         message_->SetText(DateTimeExtension::GetDelayText(helper->Delay(), {.icon = true}));
