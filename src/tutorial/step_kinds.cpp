@@ -40,7 +40,7 @@ void FingerTutorialStep::StopFinger() {
 std::optional<BoardPosition> FingerTutorialStep::FindPositionAndStartFinger(int piece, const Cells& from,
                                                                             const Cells& to) {
     const auto source = std::ranges::find_if(from, [&](auto& cell) { return PieceIn(piece, {cell})(); });
-    if (source == from.end()) {
+    if (source == from.end() || to.empty()) {
         Tutorial().UnlockAll();
         StopFinger();
         return {};

@@ -31,8 +31,8 @@ protected:
     static Cells On(std::initializer_list<std::pair<int, int>> cells);
     void StartFinger(BoardPosition from, BoardPosition to);
     void StopFinger();
-    // From the first of these cells that holds such a piece; only it and the others can be touched then. Without one
-    // nothing is locked.
+    // From the first of these cells that holds such a piece; only it and the others can be touched then. Without it or
+    // them nothing is locked.
     std::optional<BoardPosition> FindPositionAndStartFinger(int piece, const Cells& from, const Cells& to);
     void Select(const Cells& cells);  // frames, in place of those before
     // Until the step is over, all that is alike on these cells merges, whichever she drags onto whichever.

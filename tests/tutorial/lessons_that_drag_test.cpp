@@ -4,6 +4,7 @@
 #include "merge/drops.h"
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
+#include "robot/hand.h"
 #include "tutorial/taught_island.h"
 #include "world/buildings/building.h"
 #include "world/sky/air_ship_view.h"
@@ -96,11 +97,25 @@ TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
     Drop({18, 9, 1}, {20, 8, 1});
     ASSERT_EQ(Count(Boost_CR), 1);
     EXPECT_FALSE(IsOver(12));
-    const auto orb = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(Boost_CR).front();
-    Drop(orb, {19, 10, 1});
+    const BoardPosition orb{20, 8, 1}, hut{19, 10, 1};
+    const auto hand = New<ScreenHand>();
+    hand->Drag(hut, orb, 5);
+    EXPECT_EQ(At(hut)->PieceType(), Boost_CR) << "they change places";
+    Pass(5);
+    EXPECT_FALSE(IsOver(12));
+    hand->Drag(hut, orb, 5);
+    Pass(3);
     EXPECT_EQ(Count(A5Fake), 1);
     EXPECT_TRUE(IsOver(12));
     EXPECT_FALSE(IsLocked({21, 13, 1}));
+}
+
+TEST_F(DragLessons, TheOrbIsUsedWhereverSheHasPutItBefore) {
+    Begin(12, {{Boost_CR, {{19, 10, 1}}}, {A4, {{19, 9, 1}, {20, 10, 1}}}});
+    Pass(4);
+    Drop({19, 10, 1}, {19, 9, 1});
+    Pass(3);
+    EXPECT_TRUE(IsOver(12));
 }
 
 // She has used up what they need, before they could begin.

@@ -138,14 +138,14 @@ const InTutorial<Merge5TutorialStep> merge5(Lesson::Merge5, [](auto& step) {
 
 // Three splinters make a wishing orb, and that is whatever is missing.
 class CrystalTutorialStep : public GuidedDragStep {
-    const Cells splinters = On({{18, 9}, {19, 9}, {20, 8}}), booths = On({{19, 10}, {20, 10}}),
+    const Cells splinters = On({{18, 9}, {19, 9}, {20, 8}}),
                 around = On({{18, 9}, {19, 9}, {20, 8}, {19, 10}, {20, 10}});
     bool has_orb_ = false;
 
     void OnAdded() override {
         CompleteWhen([this, whole = PieceIn(Boost_CR3, splinters, true)] { return IsIslandQuiet() && whole(); },
                      [this] { JoinSplinters(); });
-        CompleteWhen(PieceIn(Boost_CR, splinters), [this] {
+        CompleteWhen(PieceIn(Boost_CR, around), [this] {
             has_orb_ = true;
             UseOrb();
         });
@@ -153,7 +153,7 @@ class CrystalTutorialStep : public GuidedDragStep {
         EndWhen([this] { return IsPerform() && PieceIn(A5Fake, around)(); });
         GiveUpWhen(
             [this] {
-                const bool orb = PieceIn(Boost_CR, around)() && PieceIn(A4, booths, true)();
+                const bool orb = PieceIn(Boost_CR, around)() && Huts().size() >= 2;
                 return IsPerform() && !orb && (has_orb_ || !PieceIn(Boost_CR3, splinters, true)());
             },
             "no splinters of a wishing orb, or nothing to use it on");
@@ -161,6 +161,11 @@ class CrystalTutorialStep : public GuidedDragStep {
     void OnPerform() override {
         HoldSaving();
         Tutorial().LockOnly(around);
+    }
+    Cells Huts() const {  // one that she drags onto the orb changes places with it
+        Cells huts = around;
+        std::erase_if(huts, [](auto& cell) { return !PieceIn(A4, {cell})(); });
+        return huts;
     }
     void JoinSplinters() {
         Darken(splinters, splinters[1]);
@@ -174,12 +179,13 @@ class CrystalTutorialStep : public GuidedDragStep {
         const auto lit = On({{18, 9}, {18, 10}, {19, 9}, {19, 10}, {20, 8}, {20, 9}, {20, 10}});
         Darken(lit, splinters[1]);
         Tutorial().Fade(1, lit);
-        if (const auto orb = FindPositionAndStartFinger(Boost_CR, around, booths)) Select({*orb, booths[0], booths[1]});
+        TakeAnyDrag(around);
+        if (FindPositionAndStartFinger(Boost_CR, around, Huts())) Select(around);
         Say("tutorial.message.crystal.2");
     }
     void OnResume() override {
         GuidedDragStep::OnResume();
-        if (has_orb_) FindPositionAndStartFinger(Boost_CR, around, booths);
+        if (has_orb_) FindPositionAndStartFinger(Boost_CR, around, Huts());
     }
 };
 const InTutorial<CrystalTutorialStep> crystal(Lesson::Orb, [](auto& step) {
