@@ -76,6 +76,7 @@ TEST_F(DragLessons, NobodyThanksForQuestsWhileTheirListIsHidden) {
 TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
     Begin(15);
     Pass(4);
+    EXPECT_FALSE(IsDraggable(*At({16, 9, 1}))) << "they would change places";
     const auto helper = At({16, 8, 1});
     EXPECT_TRUE(helper->GetComponent<BaseWorkerPieceBoardObserver>()->Use({16, 9, 1}, true));
     GoOn(12);
@@ -83,9 +84,11 @@ TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
     ASSERT_EQ(Count(Boost_WR), 1);
     const auto at = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(Boost_WR).front();
     EXPECT_TRUE(HintArrowView::Of(*At(at)));
+    EXPECT_FALSE(IsDraggable(*At(at))) << "the arrow would be gone";
     EXPECT_TRUE(At(at)->GetComponent<TouchReactionComponent>()->Touch(at));
     Pass(2);
     EXPECT_TRUE(IsOver(15));
+    EXPECT_TRUE(IsDraggable(*At(at)));
     EXPECT_FALSE(IsLocked({21, 13, 1}));
 }
 

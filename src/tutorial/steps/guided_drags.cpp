@@ -8,6 +8,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/touch.h"
 #include "fields/fogs_data_manager.h"
+#include "pieces/matchable_piece.h"
 #include "profile/matches_counter.h"
 #include "progress/characters.h"
 #include "quests/quests_data_manager.h"
@@ -227,6 +228,11 @@ class RedWorkerTutorialStep : public GuidedDragStep {
                 return site;
         return nullptr;
     }
+    void HoldSite(bool held) {  // it can't be dragged, and no tap sends a builder
+        if (!site_) return;
+        for (auto& part : site_->GetComponentsBy<ILockerComponent>())
+            held ? part->Locker()->Lock(*this, false) : part->Locker()->Unlock(*this);
+    }
     static bool Stands(const Handle<Piece>& piece) { return piece && piece->IsValidPieceAt(piece->CachedPosition()); }
 
     void OnFrame() override {
@@ -237,6 +243,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
             case Stage::Dragging:
                 if (Stands(site_) && Stands(helper_) && HelperComponent::CanWorkOn(*site_)) fine_at_ = Clock::Now();
                 if (Clock::Now() - fine_at_ < kHeJumps) break;
+                HoldSite(false);
                 StopFinger();
                 Select({});
                 Brighten();
@@ -266,6 +273,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         if (!helper_) return;
         stage_ = Stage::Dragging;
         fine_at_ = Clock::Now();
+        HoldSite(true);
         HoldSaving();
         const Cells both{helper_->CachedPosition(), to};
         Darken(both, both[0]);
@@ -299,12 +307,17 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         Tutorial().SetMask({at});
         Tutorial().Fade(1, {at});
         Tutorial().LockAllBut({at});
+        if (const auto drag = helper_->GetComponent<DraggablePieceComponent>()) drag->Locker()->Lock(*this, false);
         HintArrowView::Over(*helper_, {.focus = true, .loop = true});
         HintLine::ShowTutorialHint("tutorial.hint.redWorker.2");
     }
     void OnComplete() override {
         GuidedDragStep::OnComplete();
-        if (helper_) HintArrowView::RemoveFrom(*helper_);
+        HoldSite(false);
+        if (helper_) {
+            HintArrowView::RemoveFrom(*helper_);
+            if (const auto drag = helper_->GetComponent<DraggablePieceComponent>()) drag->Locker()->Unlock(*this);
+        }
         if (const auto people = GameData<CharactersDataManager>()) people->UnlockNewCharacter(Boost_WR);
     }
 };
