@@ -69,16 +69,16 @@ private:
     int nudges_ = 0;
 };
 
-// An arrow at the fog that she can lift next: over the question whether to, else over its price.
+// An arrow at the fog that she can lift next: over the question whether to, else over its price. The camera goes there,
+// too: once.
 class NextFogArrow {
 public:
-    explicit NextFogArrow(bool leads = false) : leads_(leads) {}  // the camera goes there, too: once
     // In each frame: the question comes and goes. The wanted fog goes first, once she can pay for it.
     void Point(const BoardController& board, std::string_view wanted = {});
     void Hide();
 
 private:
-    bool leads_;
+    bool leads_ = true;
     Handle<UIBoardView> at_;
     Handle<HintArrowView> arrow_;
 };

@@ -1,4 +1,6 @@
 // Lessons that lead to windows of the main screen.
+#include "board/board_definition.h"
+#include "board/camera_manipulator.h"
 #include "economy/currency_helper.h"
 #include "progress/codex.h"
 #include "trade/customer.h"
@@ -111,8 +113,11 @@ TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
     EXPECT_TRUE(HintArrowView::Of(*At(bed)));
     CurrencyHelper::Grant({{"Order", 1}});
     const auto points_at_fog = [] { return HintArrowView::Latest() && !PointedAt(); };
-    Pass(2);
-    EXPECT_TRUE(points_at_fog());
+    auto& camera = *Board().BoardDef()->ViewCamera;
+    camera.SetPosition(Board().BoardDef()->GetPiecePosition(5, 20).Flat());
+    Pass(4);
+    ASSERT_TRUE(points_at_fog());
+    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(HintArrowView::Latest()->Where()->WorldPosition())));
     for (int taps = 0; taps < 2; ++taps) {
         At(dish)->GetComponent<TouchReactionComponent>()->Touch(dish);
         Pass(2);

@@ -75,7 +75,7 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
     }
     static constexpr double kLightComes = 2;  // seconds
     Handle<Piece> light_;
-    NextFogArrow fog_{true};
+    NextFogArrow fog_;
 };
 const InTutorial<HighlightFogTutorialStep> fog(Lesson::Fog, [](auto& step) {
     step.Name = "openfog";
