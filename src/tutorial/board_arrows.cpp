@@ -60,6 +60,7 @@ void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
 }
 
 void NextFogArrow::Point(const BoardController& board, std::string_view wanted) {
+    if (const auto other = HintArrowView::Latest(); other && other != arrow_) return Hide();
     const auto fogs = GameData<FogsDataManager>();
     const auto piece_at = [&](std::optional<BoardPosition> center) {
         return center ? board.BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece)) : nullptr;

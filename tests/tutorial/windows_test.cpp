@@ -5,6 +5,7 @@
 #include "progress/codex.h"
 #include "trade/customer.h"
 #include "trade/market.h"
+#include "tutorial/hints/pointers.h"
 #include "tutorial/taught_island.h"
 #include "windows/quests/quest_window.h"
 #include "world/rewards_store.h"
@@ -124,6 +125,9 @@ TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
     }
     EXPECT_EQ(Count(PieceType::RC_I), 0);
     EXPECT_TRUE(points_at_fog());
+    PointAtNextFog();
+    Pass(2);
+    EXPECT_EQ(Scene::Root().AllBelow<HintArrowView>().size(), 1U);
 }
 
 TEST_F(WindowLessons, OneHarvestIsEnoughForTheFirstOrder) {

@@ -93,7 +93,7 @@ class SeasonalConvertStep : public BaseTutorialStep {
                 if (!target_ || here < best) target_ = piece, best = here;
             }
         }
-        if (target_) HintArrowView::Over(*target_, {.loop = true});
+        if (target_ && !HintArrowView::Latest()) HintArrowView::Over(*target_, {.loop = true});
     }
     Handle<Piece> target_;
     double lost_ = 0;
