@@ -89,14 +89,15 @@ TEST_F(HintsTest, FindLeadsToSitesThatABuilderCanGoTo) {
     const BoardPosition crumb{20, 13, 1}, built{20, 15, 1}, waits{22, 15, 1};
     Open({"Fog 1_1"}, {{A1, {crumb, {21, 13, 1}, {22, 13, 1}}}, {A4Fake, {built, waits}}});
     LessonIsland::Build(built);
-    const auto found = [](const char* piece) {
+    const auto found = [](const char* piece, const char* kind = "CreatePiece") {
         if (const auto before = PointedAt()) HintArrowView::RemoveFrom(*before);
-        Task("CreatePiece", About(piece))->Hint();
+        Task(kind, About(piece))->Hint();
         return PointedAt() ? PointedAt()->CachedPosition() : BoardPosition::Default;
     };
     for (int i = 0; i < 5; ++i) {  // it picks one of several
         EXPECT_EQ(found("A4"), waits);
         EXPECT_EQ(found("A6"), waits);
+        EXPECT_EQ(found("A4", "UseWorker"), waits);
     }
     CurrencyHelper::Spend({"Worker", CurrencyHelper::Balance("Worker")});
     EXPECT_EQ(found("A4"), waits) << "it lacks nothing else";

@@ -144,7 +144,7 @@ bool IsBeingBuilt(const Piece& piece) {
 bool IsAtWork(const WorkplaceLifeComponent& work) { return work.TimerMain() && work.TimerMain()->IsStarted; }
 
 int HouseFirst(const Piece& piece) { return IsSite(piece) ? 2 - IsBeingBuilt(piece) : 0; }
-int SiteOnly(const Piece& piece) { return IsSite(piece) ? 2 - IsBeingBuilt(piece) : kNever; }
+int SiteToBuild(const Piece& piece) { return IsSite(piece) && !IsBeingBuilt(piece) ? 0 : kNever; }
 int SiteAtWorkFirst(const Piece& piece) { return IsSite(piece) ? (IsBeingBuilt(piece) ? 0 : 2) : 1; }
 int ReadyFirst(const Piece& piece) {
     const auto* work = PartOf<WorkplaceLifeComponent>(piece);
@@ -190,7 +190,7 @@ int BringsSeeds(const Piece& piece) {
     return bed != -1 && IsCropRetired(bed) ? kNever : 0;
 }
 
-const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains, true, SiteOnly, true},
+const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains, true, SiteToBuild, true},
     kToy{Shelf::Extras, true, SiteAtWorkFirst, true}, kPortrait{Shelf::Artifacts}, kBag{Shelf::Bags},
     kBoosterPart{Shelf::BoosterParts}, kPortraitChest{Shelf::ChestsCharacter}, kFreeChest{Shelf::FreeChests},
     kTreasureChest{Shelf::ChestTreasures}, kChest{Shelf::ChestsMain},
