@@ -44,9 +44,11 @@ SceneObject* PanelOf(std::string_view currency) {
     return Part(kPurse, "#ResourcePanelContainerDown" + std::string(currency));
 }
 
-// Stands on a window and keeps hidden what is locked in it. Who would show such a part gets it once it is unlocked.
+// Stands on a window and keeps hidden what is locked in it, until that closes. Who would show such a part gets it once
+// it is unlocked.
 class LessonLocks : public Behaviour {
 public:
+    void OnAttached() override { Window::Of(*Where())->OnGone.Connect(this, &LessonLocks::Clear); }
     void Lock(SceneObject& part) {
         if (Find(part) == parts_.end()) parts_.push_back({&part, part.IsOn()});
         part.SetActive(false);

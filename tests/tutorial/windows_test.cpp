@@ -1,4 +1,5 @@
 // Lessons that lead to windows of the main screen.
+#include "app/start_graph.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
 #include "economy/currency_helper.h"
@@ -6,6 +7,7 @@
 #include "trade/customer.h"
 #include "trade/market.h"
 #include "tutorial/hints/pointers.h"
+#include "tutorial/main_screen.h"
 #include "tutorial/taught_island.h"
 #include "windows/quests/quest_window.h"
 #include "world/rewards_store.h"
@@ -128,6 +130,16 @@ TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
     PointAtNextFog();
     Pass(2);
     EXPECT_EQ(Scene::Root().AllBelow<HintArrowView>().size(), 1U);
+}
+
+TEST_F(WindowLessons, HomesButtonsStayAtHome) {
+    Begin(Lesson::Buttons);
+    EXPECT_FALSE(MainScreen::Find(UiLockTutorialItem::Daily)) << "its quest is still to come";
+    ReloadScene("event1");
+    while (UIService::Current()->IsShown("MainWindow")) Pass(0.05);
+    RunUntilOpen();
+    EXPECT_TRUE(MainScreen::Find(UiLockTutorialItem::Codex));
+    EXPECT_FALSE(MainScreen::Find(UiLockTutorialItem::Daily));
 }
 
 TEST_F(WindowLessons, OneHarvestIsEnoughForTheFirstOrder) {
