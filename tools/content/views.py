@@ -23,7 +23,7 @@ def kind_of_view(piece, site):
         return 'plinth' if piece.site else 'wonder'
     if flags & Flag.Multicellular:
         return ('mine_site' if piece.site else 'mine') if flags & Flag.Mine else 'large_piece'
-    if flags & Flag.Obstacle and not flags & Flag.Holder:
+    if flags & Flag.Obstacle:
         return 'tree'
     if flags & Flag.Character:
         return 'islander'
