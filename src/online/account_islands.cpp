@@ -131,8 +131,9 @@ void AccountIslands::MoveIn() {
     const auto save = Saved<SocialSaveComponent>();
     if (!save || save->LoginRewardObtained || ProfileService::Current()->ReadOnly()) return move();
     save->LoginRewardObtained = true;
+    const auto gift = CurrencyHelper::Grant(LoginReward());
     ReportGift();
-    CurrencyHelper::Grant(LoginReward())->Fly(Application::Size() * 0.5, {this, move});
+    gift->Fly(Application::Size() * 0.5, {this, move});
 }
 
 void AccountIslands::NoteLastPlayed() {
