@@ -110,9 +110,9 @@ private:
                             : CurrencyText::Of(TimerPrice::Get(*timer_)) + (coins ? "*" : ""));
         ShowHint(coins);
         SetColor(*buy_, free ? ButtonColor::Green : ButtonColor::Blue);
-        const int saves = std::min(SecondsOfFilm(), static_cast<int>(std::ceil(timer_->SecondsLeft())));
-        SetText(*film_,
-                "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + DateTimeExtension::GetDelayText(saves));
+        const int saves = std::min(SecondsOfFilm(), 60 * static_cast<int>(std::ceil(timer_->SecondsLeft() / 60)));
+        const auto minutes = DateTimeExtension::GetDelayText(saves, {.colon = false, .seconds = false});
+        SetText(*film_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + minutes);
         Enable(*film_, !free && !no_film_, ButtonColor::Green);
         Enable(*stop_, !free, ButtonColor::Red);
     }
