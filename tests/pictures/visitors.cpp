@@ -35,7 +35,8 @@ const Moment firefly("firefly", [] {  // some fly, one rests, one is new to the 
     const auto at = [](int x, int y) { return Board().BoardDef()->GetPiecePosition(x, y).Flat() + Vec2{0, 1}; };
     fireflies->CreateStatic(at(24, 10), {"MistMana", 2}, ViewType::FireflySeasonalEvent);
     fireflies->CreateStatic(at(19, 8), {"Energy", 2}, ViewType::FireflyEnergyEvent);
-    fireflies->CreateStatic(at(20, 12), {"Coins", 2}, ViewType::FireflyAd);
+    fireflies->CreateStatic(at(22, 7), {"Token", 2});
+    fireflies->CreateStatic(at(20, 12), {"ui_gift", 1}, ViewType::FireflyAd);
     const BoardPosition where[] = {{17, 13}, {21, 14}, {26, 15}, {25, 7}, {16, 9}, {28, 11}};
     for (std::size_t i = 0; i < fireflies->Flying().size(); ++i) {  // as if they had flown for a while
         const auto view = fireflies->Flying()[i];

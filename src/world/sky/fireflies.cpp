@@ -212,12 +212,12 @@ void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view k
         const auto view = renderer.CreateBoardElementAt<FireflyView>(
             renderer.GetResourceNameForType(static_cast<int>(type)), {0, 0, BoardLayer::UI});
         if (!view) return;
+        view->Reward = reward;
         view->Fly(*this,
                   type == ViewType::FireflyCommon ? FireflyView::Kind::Common
                   : type == ViewType::FireflyAd   ? FireflyView::Kind::Ad
                                                   : FireflyView::Kind::Event,
                   camera->ToWorld(start), camera->ToWorld(finish));
-        view->Reward = reward;
         view->ReportedAs = kind;
         flying_.push_back(view);
         if (type == ViewType::FireflyAd) AnalyticsService::Current()->SendAd(AdPlace::FlyingReward);
@@ -263,11 +263,11 @@ Handle<FireflyView> FireflyLogicComponent::CreateStatic(Vec2 at, const CurrencyP
     const auto view = renderer.CreateBoardElementAt<FireflyView>(
         renderer.GetResourceNameForType(static_cast<int>(type)), {0, 0, BoardLayer::UI});
     if (!view) return nullptr;
+    view->Reward = reward;
     float aside = 0;
     for (const auto& other : resting_)
         if ((other->Home() - at).Length() < 0.01F) other->Rest(*this, at - Vec2{++aside, 0}, delay);
     view->Rest(*this, aside > 0 ? at + Vec2{1, 0} : at, delay);
-    view->Reward = reward;
     resting_.push_back(view);
     Keep();
     return view;

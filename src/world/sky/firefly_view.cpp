@@ -12,6 +12,7 @@
 #include "core/haptic_feedback.h"
 #include "core/internet_monitor.h"
 #include "economy/ads.h"
+#include "economy/currency_text.h"
 #include "engine/scene/moves.h"
 #include "engine/system/random.h"
 #include "fields/mist.h"
@@ -94,6 +95,7 @@ private:
 
 void FireflyView::Describe(Fields<FireflyView>& f) {
     f.Bind("body", &FireflyView::body_).Bind("arrow", &FireflyView::arrow_).Bind("plume", &FireflyView::plume_);
+    f.BindIfAny("body/gift", &FireflyView::gift_);
 }
 
 // ---- motion
@@ -108,6 +110,7 @@ void FireflyView::Begin(FireflyLogicComponent& logic, Kind kind, Vec2 at) {
     Where()->SetScale({1, 1, 1});
     SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::FX});  // bubbles are tapped first
     plume_->SetEmitting(false);
+    if (gift_ && kind == Kind::Event) gift_->SetSprite(CurrencyText::Icon(Reward.Currency));
 }
 void FireflyView::Fly(FireflyLogicComponent& logic, Kind kind, Vec2 from, Vec2 through) {
     is_static_ = false;

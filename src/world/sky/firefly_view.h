@@ -41,6 +41,7 @@ private:
 
     Handle<FireflyLogicComponent> logic_;
     Handle<SceneObject> body_, arrow_;
+    Handle<SpriteRenderer> gift_;
     Handle<Particles> plume_;
     Kind kind_ = Kind::Common;
     Vec2 home_, to_, stopped_;
