@@ -52,7 +52,7 @@ public:
         if (end) time_->SetText(DateTimeExtension::GetTimeLeftText(*end, true, {.colon = false, .days = true}));
         if (there_ != end.has_value()) ShowWhetherThere(end.has_value());
     }
-    void OnClickInfo() { UIService::Current()->ShowWindow(ChancesOf(Title(), Chests())); }
+    void OnClickInfo() { UIService::Current()->ShowWindow(ChancesOf(Title(), ChestsAmong(Item().Products))); }
 
 protected:
     State Now() const override {
@@ -84,13 +84,6 @@ private:
         const auto* def = GameData<OfferDataManager>()->GetOfferDef(Item().Name);
         return LocalizationService::Get("window.specialoffer." + def->BaseUid() + ".title");
     }
-    std::vector<int> Chests() const {
-        std::vector<int> chests;
-        for (const auto& [currency, amount] : Item().Products)
-            if (const int piece = PieceType::Parse(currency); PieceType::Is(piece, PieceTypeFilter::Chest))
-                chests.insert(chests.end(), static_cast<std::size_t>(amount), piece);
-        return chests;
-    }
     void ShowWhetherThere(bool there) {
         there_ = there;
         offer_->SetAlpha(there ? 1 : 0.5F);
@@ -101,7 +94,7 @@ private:
         const auto half = all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2);
         above_->Fill<OfferReward>({all.begin(), half});
         below_->Fill<OfferReward>({half, all.end()});
-        info_->SetActive(!Chests().empty());
+        info_->SetActive(!ChestsAmong(Item().Products).empty());
     }
     Handle<Box> offer_;
     Handle<Label> time_;

@@ -7,7 +7,9 @@
 #include "economy/currency_text.h"
 #include "pieces/pieces_data_manager.h"
 #include "ui/icon.h"
+#include "ui/ui_manager.h"
 #include "windows/shop/offer_popup.h"
+#include "world/treasures/chances.h"
 
 namespace {
 class OfferWindow : public Showing<TreasureOffer, OfferPopup> {
@@ -15,6 +17,7 @@ public:
     static void Describe(Fields<OfferWindow>& f) {
         f.Bind("#anchor", &OfferWindow::picture_).Bind("#product", &OfferWindow::goods_);
         f.Bind("#name", &OfferWindow::name_).Bind("#badge", &OfferWindow::badge_);
+        f.Bind("#info", &OfferWindow::info_).Handler("OnClickInfo", &OfferWindow::OnClickInfo);
     }
     void OnShow() override {
         const auto* def = Follow(Model().Uid);
@@ -25,11 +28,14 @@ public:
         std::string lines;
         for (const auto& pair : def->Rewards()) lines += (lines.empty() ? "" : "\n") + Line(pair);
         goods_->SetText(lines);
+        chests_ = ChestsAmong(def->Rewards());
+        info_->SetActive(!chests_.empty());
         const double worth = def->SaleDef ? def->SaleDef->Value : 1;  // times its price
         badge_->SetActive(worth > 1);
         sale_->SetText(Format("-{0}%", std::lround(100 - 100 / worth)));
     }
     void OnClose() override { Unfollow(); }
+    void OnClickInfo() { UIService::Current()->ShowWindow(ChancesOf(name_->Text(), chests_)); }
 
 private:
     static std::string Line(const CurrencyPair& pair) {
@@ -44,7 +50,8 @@ private:
     }
     Handle<Icon> picture_;
     Handle<Label> name_, goods_;
-    Handle<SceneObject> badge_;
+    Handle<SceneObject> badge_, info_;
+    std::vector<int> chests_;
 };
 const InTemplates<OfferWindow, OfferPopup> registered("OfferWindow");
 }  // namespace

@@ -86,6 +86,14 @@ const ChestDef* Def(int chest) {
 }
 }  // namespace
 
+std::vector<int> ChestsAmong(const std::vector<CurrencyPair>& goods) {
+    std::vector<int> chests;
+    for (const auto& [currency, amount] : goods)
+        if (const int piece = PieceType::Parse(currency); PieceType::Is(piece, PieceTypeFilter::Chest))
+            chests.insert(chests.end(), static_cast<std::size_t>(amount), piece);
+    return chests;
+}
+
 LootBoxModel ChancesOf(int chest) {
     return ChancesOf(LocalizationService::Get("piece.name." + PieceType::Parse(chest)), {chest});
 }

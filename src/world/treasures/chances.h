@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 #include <vector>
+#include "core/currency_pair.h"
 
 struct LootBoxModel {  // the window that tells it: UIService::Current()->ShowWindow(ChancesOf(chest))
     static constexpr auto kWindow = "LootBoxWindow";
@@ -19,3 +20,4 @@ struct LootBoxModel {  // the window that tells it: UIService::Current()->ShowWi
 
 LootBoxModel ChancesOf(int chest);
 LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests);  // of several at once, each as often
+std::vector<int> ChestsAmong(const std::vector<CurrencyPair>& goods);
