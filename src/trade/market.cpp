@@ -124,12 +124,10 @@ std::string MarketItem::Description() const {
 bool MarketItem::Pay() {
     Current();
     if (state_ == Free || state_ == Purchased) return true;
-    if (state_ != Normal || !price_) return false;
-    if (IsPiece() ? !CurrencyHelper::Purchase(Currency::Market, 1, *price_) : !CurrencyHelper::Spend(*price_))
-        return false;
+    if (state_ != Normal || !price_ || !CurrencyHelper::IsCanPurchase(*price_, true)) return false;
     AnalyticsService::Current()->SendPurchase("screen_market" + std::to_string(Uid), reward_.Currency, {*price_},
                                               {reward_});
-    return true;
+    return IsPiece() ? CurrencyHelper::Purchase(Currency::Market, 1, *price_) : CurrencyHelper::Spend(*price_);
 }
 void MarketItem::Sold() {
     const bool paid = state_ == Normal;
