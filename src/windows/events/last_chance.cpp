@@ -29,10 +29,11 @@ protected:
         EventButton::ShowTime();
         const double left = Event()->LastChance->SecondsLeft();
         if (left <= 0 || left >= warned_) return;
-        const int at = std::exchange(warned_, NextWarning(left));
+        warned_ = NextWarning(left);
         if (UIService::Current()->IsAnyOpen()) return;
-        HintLine::AddError("message.error.timeLeft",
-                           at >= 60 ? std::to_string(at / 60) + Unit("minute") : std::to_string(at) + Unit("second"));
+        const int seconds = static_cast<int>(left) + 1, minutes = (seconds + 59) / 60;
+        HintLine::AddError("message.error.timeLeft", seconds >= 60 ? std::to_string(minutes) + Unit("minute")
+                                                                   : std::to_string(seconds) + Unit("second"));
     }
     void OnClick() override {
         const auto event = Event();
