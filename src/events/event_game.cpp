@@ -150,11 +150,12 @@ void EventGame::ForgetTokens() const {
 }
 void EventGame::Finish() {
     if (state_ == EventGameState::Finished || state_ == EventGameState::LastChance) return;
+    const bool has_won = Step() > 0 || CurrencyHelper::Balance(Settings.TokenName) > 0;
     ForgetTokens();
     if (!Settings.IsIsland()) return SetState(EventGameState::Finished);
-    if (Settings.IsHere()) LastChance->Start();
+    if (Settings.IsHere() && has_won) LastChance->Start();
     SetState(EventGameState::LastChance);
-    if (LastChance->IsStarted) manager_->OnLastChanceStart(*this);
+    if (Settings.IsHere()) manager_->OnLastChanceStart(*this);
 }
 void EventGame::StopLastChance() {
     if (state_ != EventGameState::LastChance) return;

@@ -26,7 +26,7 @@ public:
     Signal<EventGame&> OnStart;            // it runs until the end of its TimeController
     Signal<EventGame&> OnStop;             // its time is up
     Signal<EventGame&> OnKill;             // it was taken out of the schedule, and is gone
-    Signal<EventGame&> OnLastChanceStart;  // its LastChance runs
+    Signal<EventGame&> OnLastChanceStart;  // its LastChance runs, or is over at once
 
     void Check();  // begins what is due; does so by itself, too
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }  // locked: none begins

@@ -82,7 +82,7 @@ private:
     void Begin(EventGame& event) {
         if (!event.Settings.IsHere()) return;
         const auto key = event.Settings.WindowKey;
-        if (!event.LastChance->IsStarted) return TakeHome(key);  // it ended as the game opened
+        if (!event.LastChance->IsStarted) return TakeHome(key);  // it is over already
         offers_->SetActive(false);                               // it stands in their place
         button_->Where()->SetActive(true);
         button_->Show(event);

@@ -485,3 +485,16 @@ TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
     EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
     EXPECT_EQ(InShips(gift), gift.Amount);
 }
+
+TEST_F(EventTest, TakesHerHomeAtOnceWhereSheWonNothing) {
+    TravelToIsland();
+    EventOf(EventGroup::Long)->SetState(EventGameState::Complete);
+    Wait(13);
+    Tap("EventSecondWindow", "panel/content/btnShow");
+    ASSERT_TRUE(UIService::Current()->IsShown("EventPreviewWindow"));
+    UIService::Current()->GetShowed("EventPreviewWindow")->OnBack();
+    Wait(1);
+    RunUntilOpen();
+    Wait(4);
+    EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
+}
