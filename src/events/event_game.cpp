@@ -114,7 +114,9 @@ void EventGame::SetState(EventGameState state) {
             ShowEnd();
             break;
         case EventGameState::Finished:
-            if (is_new) manager_->OnStop(*this);
+            if (!is_new) break;
+            if (Settings.Group == EventGroup::Short) CollectFireflies({});
+            manager_->OnStop(*this);
             break;
         default:
             break;
