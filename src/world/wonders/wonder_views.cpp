@@ -157,8 +157,9 @@ public:
         changes_.push_back(events.On<PieceAdded>().Connect(this, look_again));
         changes_.push_back(events.On<PieceRemoved>().Connect(this, look_again));
         changes_.push_back(state_->OnChangeState.Connect(this, &PlinthPieceView::UpdateView));
-        changes_.push_back(
-            levels_->OnLevel.Connect(this, [this] { Tween(this).Wait(kFlight).Call([this] { OnFed(); }); }));
+        changes_.push_back(levels_->OnLevel.Connect(
+            this, [this] { Tween(this).Wait(kFlight).Call([this, houses = levels_->Level()] { OnFed(houses); }); }));
+        houses_ = levels_->Level();
         UpdateView();
     }
     void UpdateView() override {
@@ -174,7 +175,7 @@ public:
         about_.Show(*this, state_->State() == InProgress && !IsLockVisual() ? "MonumentBuildingFX" : "");
         for (int i = 0; auto* place : plinth_->AllBelow<PlinthSlot>(true)) {
             using enum PlinthSlot::State;
-            place->Show(i < levels_->Level() ? Taken : i == levels_->Level() && has_next ? Next : Missing);
+            place->Show(i < houses_ ? Taken : i == houses_ && has_next ? Next : Missing);
             ++i;
         }
     }
@@ -193,9 +194,10 @@ protected:
 
 private:
     // With its last house it asks for a builder.
-    void OnFed() {
+    void OnFed(int houses) {
+        houses_ = houses;
         UpdateView();
-        if (levels_->IsReachedMaxLevel() && state_->State() == BuildingState::Warning) state_->OnChange();
+        if (houses == levels_->GetMaxLevel() && state_->State() == BuildingState::Warning) state_->OnChange();
     }
     // One in each cell that it covers, in their order.
     void LaySlots() {
@@ -214,6 +216,7 @@ private:
     Handle<PieceStateComponent> state_;
     Handle<UpgradeablePieceComponent> levels_;
     int house_ = PieceType::None;
+    int houses_ = 0;  // that have arrived
     std::vector<Connection> changes_;
     StateEffect about_;
 };
