@@ -1,5 +1,6 @@
 #include "views/effects.h"
 #include "board/board_definition.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"
 #include "board/first_board.h"
@@ -128,6 +129,10 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
     rays->particleBottom->Where()->SetActive(enableBottomHighlight);
     if (const auto view = piece ? piece->ActorView() : nullptr)
         rays->lifted_ = view->OnDragStartCallback.Connect(rays.Get(), [rays] { rays->Hide(true); });
+    if (piece)
+        rays->moved_ = board->Events().On<PiecePositionChanged>().Connect(rays.Get(), [rays, board, position, piece] {
+            if (board->BoardLogic()->GetPieceAt(position) != piece) rays->Hide(true);
+        });
     if (focus) QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_REWARD, position, {.isAllLock = true});
     return rays;
 }
@@ -162,7 +167,7 @@ void GodRayView::CleanUp() {
 void GodRayView::ResetViewOnDestroy() {
     TileBoardElementView::ResetViewOnDestroy();
     CleanUp();
-    lifted_ = {};
+    lifted_ = {}, moved_ = {};
     onHided = {};
 }
 

@@ -87,8 +87,8 @@ protected:
     int layer() const override { return BoardLayer::UI; }  // behind what is being asked
 };
 
-// Rays of light over a piece that wants to be seen, until it is lifted. Who says what to do at their end gives them
-// back then; otherwise they go by themselves.
+// Rays of light over a piece that wants to be seen, until it is lifted or gone. Who says what to do at their end gives
+// them back then; otherwise they go by themselves.
 class GodRayView : public TileBoardElementView {
 public:
     static void Describe(Fields<GodRayView>& f);
@@ -110,7 +110,7 @@ private:
     float lifetime = 5;
     bool hideInProgress = false;
     Later<> onHided;
-    Connection lifted_;
+    Connection lifted_, moved_;
 };
 
 // The waves of light of its renderer's material begin anew whenever it is switched on, for all who share the material.

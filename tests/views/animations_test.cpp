@@ -386,6 +386,25 @@ TEST_F(AnimationsTest, RaysEndByThemselves) {
     renderer.DestroyElement(*rays);
 }
 
+TEST_F(AnimationsTest, RaysGoWithTheirPiece) {
+    std::set<int> ended;
+    std::vector<Handle<GodRayView>> rays;
+    for (const int x : {10, 12, 14}) {
+        Show(A1, x, 10);
+        rays.push_back(GodRayView::Show(At(x, 10), 60, Always{[&ended, x] { ended.insert(x); }}));
+    }
+    const auto wait = [] {
+        for (int i = 0; i < 65; ++i) Frame::Step(0.1);
+    };
+    wait();
+    EXPECT_THAT(ended, ElementsAre());
+    Logic().RemovePieceAt(At(10, 10));
+    Move(Logic().GetPieceAt(At(12, 10)), 12, 12);
+    wait();
+    EXPECT_THAT(ended, ElementsAre(10, 12));
+    for (const auto& view : rays) renderer.DestroyElement(*view);
+}
+
 TEST_F(AnimationsTest, WavesOfLightBeginAnew) {
     Frame::Step(0.3);
     const auto glow = New<Material>(Look{.pulse_light = 1, .pulse_speed = 2});
