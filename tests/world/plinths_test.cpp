@@ -1,5 +1,6 @@
 // How wonders come to stand on an island, and when they ask for the player.
 #include <gtest/gtest.h>
+#include "engine/ui/graphic.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/codex.h"
 #include "views/open_question.h"
@@ -100,6 +101,28 @@ TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesTheFinestHouses) {
     field->hand->Drag(cell, at);
     Pass(1.5);
     EXPECT_FALSE(There()) << field->Picture();
+}
+
+TEST_F(Plinths, TheStarsOfAWonderWaitForTheHouseThatFillsThem) {
+    const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto wonder = field->Put(AM, at.X, at.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
+    const auto filled = [&] {
+        float sum = 0;
+        const auto stars = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::UpgradeableProgress);
+        for (const auto& star : stars->GetViewTransform().Where()->Children())
+            sum += star->Find("fill")->Get<Image>()->FillAmount();
+        return sum;
+    };
+    Put(A8);
+    Pass(1);
+    const float before = filled();
+    field->hand->Tap(cell);
+    Pass(0.4);
+    ASSERT_FALSE(There());
+    EXPECT_EQ(filled(), before);
+    Pass(1);
+    EXPECT_GT(filled(), before);
 }
 
 TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {

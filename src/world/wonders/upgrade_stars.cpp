@@ -12,8 +12,14 @@ void UpgradeableProgressView::Init(Piece& piece) {
     upgrades_ = piece.GetComponent<UpgradeablePieceComponent>();
     GenerateStars();
     if (!upgrades_) return;
-    levels_ = upgrades_->OnLevel.Connect(this, [this] { ToStateUpgrading(0.6); });
-    points_ = upgrades_->OnUpgrade.Connect(this, [this] { ToStateUpgrading(0.6); });
+    levels_ = upgrades_->OnLevel.Connect(this, [this] { OnFed(upgrades_->Level()); });
+    points_ = upgrades_->OnUpgrade.Connect(this, [this] { OnFed(upgrades_->Level() + 1); });
+}
+// That star waits for what is still on its way.
+void UpgradeableProgressView::OnFed(int star) {
+    constexpr double kAlmostThere = 0.48;
+    Enlarge(star);
+    Tween(this).Wait(kAlmostThere).Call([this] { ToStateUpgrading(0.6); });
 }
 
 void UpgradeableProgressView::GenerateStars() {
@@ -57,12 +63,20 @@ void UpgradeableProgressView::ToStateIdle() {
 }
 void UpgradeableProgressView::ToStateWaitingForUpgrade(int points) {
     ToStateIdle();
-    const auto next = static_cast<std::size_t>(upgrades_ ? upgrades_->Level() + 1 : 0);
-    if (next >= stars_.size()) return;
-    auto& star = stars_[next];
-    star.next->SetFillAmount(FillOf(static_cast<int>(next), points));
-    Tween::Kill(star.box);
-    Tween(this).Tagged(star.box).Append(ScaleTo(star.box->Where(), 2, 0.5).Ease(Ease::OutBack));
+    const int next = upgrades_ ? upgrades_->Level() + 1 : 0;
+    if (next >= std::ssize(stars_)) return;
+    stars_[static_cast<std::size_t>(next)].next->SetFillAmount(FillOf(next, points));
+    Enlarge(next);
+}
+void UpgradeableProgressView::Enlarge(int star) {
+    if (star >= std::ssize(stars_)) return;
+    for (int i = 0; const auto& each : stars_) {
+        const int over_its_neighbours = i++ == star;
+        for (auto* part : each.box->Where()->AllBelow<Image>()) part->SetSortingOrder(over_its_neighbours);
+    }
+    const auto box = stars_[static_cast<std::size_t>(star)].box;
+    Tween::Kill(box);
+    Tween(this).Tagged(box).Append(ScaleTo(box->Where(), 2, 0.5).Ease(Ease::OutBack));
 }
 void UpgradeableProgressView::ToStateUpgrading(double seconds) {
     for (int i = 0; auto& star : stars_) {

@@ -26,6 +26,8 @@ private:
         Handle<Image> next, fill;
     };
     void GenerateStars();
+    void OnFed(int star);
+    void Enlarge(int star);
     float FillOf(int star, int more = 0) const;
     Handle<UpgradeablePieceComponent> upgrades_;
     std::vector<Star> stars_;
