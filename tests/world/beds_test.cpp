@@ -23,6 +23,11 @@
 namespace {
 using enum PieceType::Id;
 struct Beds : WorkedIsland {};
+struct Story : ITutorialProgress {
+    bool IsCompeted(int) const override { return done; }
+    bool IsStarted(int) const override { return done; }
+    bool done = false;
+};
 }  // namespace
 
 TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
@@ -121,11 +126,6 @@ TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
 }
 
 TEST_F(Beds, NothingIsPickedBeforeTheStoryComesToOrders) {
-    struct Story : ITutorialProgress {
-        bool IsCompeted(int) const override { return done; }
-        bool IsStarted(int) const override { return done; }
-        bool done = false;
-    };
     const auto story = New<Story>();
     TutorialProgressService::SetManager(story);
     const auto bed = Put(PR_C4)->GetComponent<RewardsStoreComponent>();
@@ -145,8 +145,9 @@ TEST_F(Beds, NothingIsPickedBeforeTheStoryComesToOrders) {
 
 TEST_F(Beds, ToysHideInTheHarvestUntilTheirSetIsComplete) {
     auto* codex = GameDataService::Current()->Add<CodexDataManager>();
-    EXPECT_EQ(Toys::Hidden(), None) << "before the first dish";
-    PlayedFieldDef()->BuildPiece(RC_I);
+    TutorialProgressService::SetManager(New<Story>());
+    EXPECT_EQ(Toys::Hidden(), None) << "she still learns what fruit is for";
+    TutorialProgressService::SetManager(nullptr);
     const int toy = Toys::Hidden(), last = codex->Chains().GetLast(toy);
     ASSERT_TRUE(PieceType::Is(toy, PieceTypeFilter::Extra));
     EXPECT_EQ(Toys::Hidden(), toy);

@@ -4,6 +4,7 @@
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "core/lessons.h"
 #include "engine/base/holds.h"
 #include "engine/system/random.h"
 #include "fields/field_def.h"
@@ -16,11 +17,6 @@
 
 namespace {
 using Flag = PieceTypeFilter;
-
-bool HasCooked(const FieldDefComponent& field) {
-    const auto dishes = PieceType::GetIdsByFilter(Flag::OrderPiece);
-    return std::ranges::any_of(dishes, [&](int dish) { return field.IsPieceBuilt(dish); });
-}
 
 template <class F>
 void EachStore(BoardController& board, F change) {
@@ -35,7 +31,7 @@ void EachStore(BoardController& board, F change) {
 int Toys::Hidden() {
     const auto field = PlayedFieldDef();
     const auto codex = GameData<CodexDataManager>();
-    if (!field || !codex || !HasCooked(*field)) return PieceType::None;
+    if (!field || !codex || !TutorialProgressService::IsCompeted(Lesson::FirstOrder)) return PieceType::None;
     const auto& chains = codex->Chains();
     const auto is_complete = [&](int toy) { return codex->IsPieceUnlocked(chains.GetLast(toy)); };
     if (const int current = field->GetCurrentExtraBranch(); current != PieceType::None && !is_complete(current))

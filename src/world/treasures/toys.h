@@ -7,7 +7,7 @@
 class BoardController;
 
 struct Toys {
-    static int Hidden();  // the first toy of the set that beds hold now; -1 before the first dish, and after all sets
+    static int Hidden();  // the first toy of the set that beds hold now; -1 in the first lessons, and after all sets
 };
 
 class OutdatedRewardsComponent : public Component<OutdatedRewardsComponent> {  // of a board
