@@ -71,6 +71,7 @@ class WorkshopEventWindow : public Showing<WorkshopOrders, Popup> {
 public:
     static void Describe(Fields<WorkshopEventWindow>& f) {
         f.Bind("#message", &WorkshopEventWindow::message_).Bind("panel/bucket", &WorkshopEventWindow::balloon_);
+        f.Bind("panel/content/messageTransform", &WorkshopEventWindow::message_box_);
         f.Bind("panel/content/messageIcon", &WorkshopEventWindow::hero_);
         f.Bind("panel/content/rays/light", &WorkshopEventWindow::light_);
         f.Bind("panel/content/eventParticleBody", &WorkshopEventWindow::party_);
@@ -210,6 +211,9 @@ private:
         hero_->Where()->SetActive(!party);
         time_->Where()->SetActive(!over);
         party_->SetActive(party);
+        if (!message_at_) message_at_ = {message_box_->At(), message_box_->Size()};
+        message_box_->SetAt(party ? Vec2{-130, message_at_->first.y} : message_at_->first);
+        message_box_->SetSize(party ? Vec2{860, message_at_->second.y} : message_at_->second);
 
         const auto caption = LocalizationService::Get(done ? "common.button.claim" : "common.button.craft");
         for (const auto& button : {main_, locked_}) SetText(*button, caption);
@@ -317,12 +321,14 @@ private:
     }
 
     Handle<Label> message_, time_, other_text_;
+    Handle<Box> message_box_;
     Handle<Icon> hero_, kettle_, result_;
     Handle<SceneObject> light_, party_, shine_, done_, brews_, other_;
     Handle<Button> show_, main_, hurry_, locked_, reject_;
     Handle<Button> front_;  // of "main" and "hurry"
     Handle<List> ingredients_;
     Handle<MarketBucket> balloon_;
+    std::optional<std::pair<Vec2, Vec2>> message_at_;  // place and size, while the hero stands beside it
     Connection ticks_, brewing_, changes_, ends_;
     std::string wanted_;   // what the player looks for
     bool ending_ = false;  // what it holds was given back
