@@ -528,6 +528,20 @@ TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->Step(), 1);
 }
 
+TEST_F(Events, PayForFizzingFirefliesThatStillFlyAtTheirEnd) {
+    const auto event = Meet(EventGameType::CatchEnergizedFireflies);
+    const auto fireflies = Logic().GetComponent<FireflyLogicComponent>();
+    fireflies->SendWave();
+    int paid = CurrencyHelper::Balance(Currency::Energy);
+    for (const auto& firefly : fireflies->Flying())
+        if (firefly->Reward.Currency == Currency::Energy) paid += firefly->Reward.Amount;
+    ASSERT_GT(paid, CurrencyHelper::Balance(Currency::Energy));
+    event->NextState();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), paid);
+    EndSuddenly();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), paid) << "once";
+}
+
 TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
     enum { kAsleep, kClosed, kElsewhere };
     for (const int game : {kAsleep, kClosed, kElsewhere}) {
