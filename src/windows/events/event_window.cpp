@@ -59,7 +59,10 @@ public:
         changes_ = EventGamesLogicComponent::Current()->OnStateChanged.Connect(this, [this](EventGame& changed) {
             if (&changed == Event().Get()) ShowState();
         });
-        touches_ = Touch::OnDown.Connect(this, [this] { Hints().ClearArrows(); });
+        touches_ = Touch::OnDown.Connect(this, [this] {
+            points_ = false;
+            Hints().ClearArrows();
+        });
         purse_ = PurseService::Current()->OnShownChanged.Connect(this, [this](std::string_view currency) {
             const auto event = Event();
             if (event && (currency == event->Settings.TokenName || currency == event->Settings.StepName)) ShowState();
@@ -170,6 +173,7 @@ private:
         constexpr double kStage = 0.35;  // seconds
         const int to = Progress(), from = std::min(shown_, to);
         event->ShowedProgress = to;
+        points_ = true;
         Tween::Kill(line_);
         Tween(this)
             .Tagged(line_)
@@ -188,7 +192,7 @@ private:
             if (progress >= static_cast<float>((i + 1) * span_)) stages_->At<EventStage>(i)->Reach(animated);
     }
     void PointAtGift() {
-        if (const auto stage = WaitingGift())
+        if (const auto stage = points_ ? WaitingGift() : std::nullopt)
             Hints().ShowArrow(*stages_->At<EventStage>(*stage)->GiftBox()->Where(), 2.5F);
     }
 
@@ -240,6 +244,7 @@ private:
     std::optional<std::pair<Vec2, Vec2>> message_at_;  // place and size, while the event runs
     Connection ticks_, changes_, touches_, purse_;
     int shown_ = 0;         // how far the line reaches
+    bool points_ = false;   // at a gift that waits, unless she touches the window first
     bool offered_ = false;  // the stage that was nearly reached
     bool travels_ = false;
 };
