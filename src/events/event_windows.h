@@ -87,6 +87,7 @@ struct AirShipReward {  // pieces: the air ship that brings them waits over the 
     };
     std::vector<Picture> Rewards = {};
     void Add(const CurrencyPair& pieces, std::optional<Vec2> screen = {}) {  // three fit into the basket
-        Rewards.insert(Rewards.end(), static_cast<std::size_t>(std::min(pieces.Amount, 3)), {pieces.Currency, screen});
+        Rewards.insert(Rewards.end(), static_cast<std::size_t>(std::clamp(pieces.Amount, 0, 3)),
+                       {pieces.Currency, screen});
     }
 };
