@@ -31,7 +31,9 @@ bool QuorController::IsInitialized() try {
 } catch (const NativeError&) { return false; }
 bool QuorController::IsLoggedIn() { return IsInitialized() && kvoQuor::isCurrentAuthenticated(); }
 std::string QuorController::CurrentQuorId() { return IsLoggedIn() ? kvoQuor::currentQuorId().value_or("") : ""; }
-std::string QuorController::CurrentQuorDisplayName() { return kvoQuor::currentQuorDisplayName().value_or(""); }
+std::string QuorController::CurrentQuorDisplayName() try {
+    return kvoQuor::currentQuorDisplayName().value_or("");
+} catch (const NativeError&) { return ""; }
 std::string QuorController::CurrentFacebookId() try {
     return QuorHelper::CurrentFacebookId().value_or("");
 } catch (const NativeError&) { return ""; }

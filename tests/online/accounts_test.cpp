@@ -281,7 +281,8 @@ TEST_F(Accounts, OpenWhereFacebookIsOutOfReach) {
 TEST_F(Accounts, KeepNoGuestFromPlayingWhereTheirServiceFails) {
     const auto device = std::make_shared<NativeStandIn>();
     const auto fail = [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); };
-    device->On(KVOSDK::kvoQuor::kClass, "isCurrentAuthenticated", fail);
+    for (const char* what : {"isCurrentAuthenticated", "currentQuorDisplayName"})
+        device->On(KVOSDK::kvoQuor::kClass, what, fail);
     device->On("com.ostrivane.vospreygoog.QuorHelper", "CanSignIn", fail);
     Native::Use(device);
     SignInAs("mila");
@@ -290,6 +291,7 @@ TEST_F(Accounts, KeepNoGuestFromPlayingWhereTheirServiceFails) {
     start->Execute();
     for (int frames = 0; frames < 1000; ++frames) Frame::Step(0.1);
     EXPECT_TRUE(start->IsCompleted());
+    EXPECT_EQ(LoginController::Current()->DisplayName(), "") << "the settings show it";
     Addresses::UseServer("");
     SignInAs("");
 }
