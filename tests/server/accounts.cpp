@@ -2,20 +2,32 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/codecs.h"
+#include "engine/system/files.h"
 #include "engine/system/json_text.h"
 #include "engine/system/zip.h"
 #include "server/server.h"
 
 namespace {
+// By which helpers know a player: one that no account has.
+std::string NewSupportId(const GameServer& server) {
+    std::int64_t last = 1000;
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(server.Folder() / "accounts", none))
+        if (const auto account = JsonText::Parse(Files::Read(file).value_or("")))
+            last = std::max(last, Loose::Long(Loose::Member(*account, "supportId")));
+    return std::to_string(last + 1);
+}
+
 // Who is here for the first time gets an account; a token lets her in from then on.
 void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("user_id"), file = "accounts/" + user + ".json";
     if (user.empty() || user.find('/') != user.npos) return GameServer::Error(answer, 400, "no name for an account");
+    const auto held = server.Hold();
     Json account = server.ReadJson(file);
     if (!account.contains("backendToken")) {
         account["name"] = asked.get_param_value("name");
         account["backendToken"] = Codecs::NewGuid();
-        account["supportId"] = std::to_string(1000 + server.Asked("/v3/user/create-or-update"));
+        account["supportId"] = NewSupportId(server);
         server.Write(file, JsonText::WriteIndented(account));
     }
     account.erase("name");
