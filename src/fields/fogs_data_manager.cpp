@@ -8,6 +8,7 @@
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "engine/base/holds.h"
+#include "engine/scene/tween.h"
 #include "engine/system/plain_text.h"
 #include "fields/field_data_manager.h"
 #include "fields/field_def.h"
@@ -49,7 +50,10 @@ void FogsDataManager::OnDeal(const Deal& deal) {
     const auto touches = [&](std::string_view currency) {
         return deal.Product == currency || Holds(deal.Prices, currency, &CurrencyPair::Currency);
     };
-    if (touches(Currency::Level)) UpdateObservers(), UpdateUnlockedStates();
+    if (touches(Currency::Level)) {
+        UpdateObservers();
+        Tween(this).RealTime().Call([this] { UpdateUnlockedStates(); });  // first the level itself is reported
+    }
     if (touches(Currency::Mana)) UpdateOffers();
 }
 

@@ -3,10 +3,13 @@
 #include <fstream>
 #include "board/board_controller.h"
 #include "core/analytics.h"
+#include "core/currency.h"
+#include "economy/currency_helper.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/time.h"
 #include "fields/field_def.h"
+#include "progress/levels.h"
 #include "publisher/player_facts.h"
 #include "publisher/reporting.h"
 #include "quests/quest_dialogs.h"
@@ -133,6 +136,19 @@ TEST_F(Reports, TellOfAnEndedQuestOnceWhenItsTalkIsGone) {
         told = Placements();
     }
     EXPECT_EQ(told, std::vector<std::string>{"quest_complete"});
+}
+
+TEST_F(Reports, TellOfALevelBeforeTheFogThatItOpens) {
+    ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 5;
+    CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
+    UIService::Current()->ShowWindow("NextLevelWindow");
+    Play(0.1);
+    UIService::Current()->GetShowed("NextLevelWindow")->CloseNow();
+    Play(0.1);
+    std::vector<std::string> told;
+    for (const auto& line : Lines())
+        if (line.contains("event")) told.push_back(line["name"]);
+    EXPECT_EQ(told, (std::vector<std::string>{"economy", "6", "fog 402"}));
 }
 
 TEST_F(Reports, CountABoardWithoutRoomAtHomeAndNotWithEveryTap) {
