@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include "board/building_of.h"
 #include "board/empty_cells_finder.h"
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
@@ -139,11 +140,6 @@ const std::vector<int>& Sites() {  // of single buildings
     static const auto sites = PieceType::GetIdsByFilter(Fake | Workplace | Normal, Multicellular);
     return sites;
 }
-std::string NameOfSite(int site) {
-    std::string name = PieceType::Parse(site);
-    for (std::size_t at; (at = name.find("Fake")) != std::string::npos;) name.erase(at, 4);
-    return name;
-}
 }  // namespace
 
 void PlayerFacts::AddTo(Json& details) {
@@ -172,21 +168,21 @@ void FakesCounter::OnRegisterEntity(ECSEntity& board_logic) {
     });
 }
 void FakesCounter::OnSpeedUpUsed(std::string_view piece) {
-    const auto site = std::ranges::find(Sites(), piece, NameOfSite);
+    const auto site = std::ranges::find(Sites(), piece, PieceType::ReportedAs);
     if (site != Sites().end()) ++counts_[*site].hurried;
 }
 int FakesCounter::OnBoard(int site) const { return board_->PositionsCache()->GetCountByType(site); }
 Json FakesCounter::GetDataForUserStats() const {
     Json all;
     for (const int site : Sites())
-        if (const int there = OnBoard(site)) all["fakebuildings"][NameOfSite(site)] = there;
+        if (const int there = OnBoard(site)) all["fakebuildings"][PieceType::ReportedAs(site)] = there;
     return all;
 }
 Json FakesCounter::GetDataForEndSession() const {
     Json all;
     for (const auto& [site, counts] : counts_)
-        all["fakebuildings"][NameOfSite(site)] = std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) +
-                                                 ',' + std::to_string(counts.finished) + ',' +
-                                                 std::to_string(counts.hurried);
+        all["fakebuildings"][PieceType::ReportedAs(site)] =
+            std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) + ',' +
+            std::to_string(counts.finished) + ',' + std::to_string(counts.hurried);
     return all;
 }

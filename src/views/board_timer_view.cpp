@@ -1,8 +1,8 @@
 #include "views/board_timer_view.h"
 #include "board/board_controller.h"
 #include "board/board_events.h"
+#include "board/building_of.h"
 #include "board/piece.h"
-#include "board/piece_type.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
@@ -85,9 +85,7 @@ void BoardTimerView::OnClick() {
     if (!timer_ || !timer_->IsExecuteable() || !Context) return;
     if (offers_ && !TimerPrice::IsForCoins(*timer_)) return OnClickOffer();
     if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::WorkerChop);
-    std::string reason = PieceType::Parse(Context->PieceType());
-    if (const auto site = reason.find("Fake"); site != std::string::npos) reason.erase(site, 4);
-    TimerPrice::FastComplete(*timer_, location_, reason);
+    TimerPrice::FastComplete(*timer_, location_, PieceType::ReportedAs(Context->PieceType()));
 }
 
 // A hammer while an event takes coins, else a film.

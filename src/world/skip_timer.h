@@ -6,8 +6,9 @@ struct SkipTimerOffer {
     static constexpr auto kWindow = "SkipTimerWindow";
     Handle<TimerComponent> Timer;
     std::string Text;
-    std::string Location, Reason;  // for reports; the reason is the name of the piece that is shown
+    std::string Location, Reason;  // for reports; the reason is the name of the piece
     bool IsShowAd = false;         // a film can be watched instead
     Later<> OnCancel = {};         // calls the builder back; none: there is no such button
+    std::string Shown = Reason;    // the piece in the picture
     void Show() const;             // nothing when it ends by itself in a moment
 };

@@ -36,7 +36,7 @@ public:
         no_film_ = false;
         SetTitle(LocalizationService::Get("window.timerComplete.title"));
         message_->SetText(Model().Text);
-        piece_->SetSprite(IconService::Current()->GetSpriteNameById(Model().Reason));
+        piece_->SetSprite(IconService::Current()->GetSpriteNameById(Model().Shown));
         hint_->Where()->Parent()->SetActive(Model().IsShowAd);
         film_->Where()->SetActive(Model().IsShowAd);
         stop_->Where()->SetActive(static_cast<bool>(Model().OnCancel));

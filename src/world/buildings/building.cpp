@@ -187,7 +187,8 @@ void PieceStateComponent::OfferToSkip() {
     const std::string key = "window.timerComplete.message.piece";
     const auto message = token ? Format(LocalizationService::Get(key + ".eventGame"), CurrencyText::Of(*token))
                                : LocalizationService::Get(key);
-    SkipTimerOffer offer{Timer(), message, Location(), PieceType::Parse(built)};
+    SkipTimerOffer offer{Timer(), message, Location(), PieceType::ReportedAs(piece_->PieceType())};
+    offer.Shown = PieceType::Parse(built);
     offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
     if (Timer()->IsCanceled && Workers::Check(piece_->CachedPosition()))  // nobody stops a helper
         offer.OnCancel = {this, &PieceStateComponent::Cancel};

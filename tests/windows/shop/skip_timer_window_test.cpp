@@ -141,11 +141,11 @@ TEST_F(SkipTimerWindowTest, StopsNoHelper) {
     ASSERT_TRUE(site->Work(60));
     EXPECT_FALSE(may_stop()) << "his time would be lost";
 }
-TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThere) {
+TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThereAndReportsWhatDoes) {
     const auto board = BoardService::Current()->FirstBoard();
-    for (const auto& [site, shown] : {std::pair{PieceType::A8Fake, "A8"},
-                                      {PieceType::MN_A2Fake, "MN_A1"},  // it has no better one yet
-                                      {PieceType::MN_A4Fake, "MN_A3"}}) {
+    for (const auto& [site, shown, reported] : {std::tuple{PieceType::A8Fake, "A8", "A8"},
+                                                {PieceType::MN_A2Fake, "MN_A1", "MN_A2"},  // it has no better one yet
+                                                {PieceType::MN_A4Fake, "MN_A3", "MN_A4"}}) {
         UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
         const auto cell = board->BoardLogic()->EmptyCellsFinder()->Find2x2Area({20, 13, 1})->front();
         board->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(site, cell));
@@ -153,7 +153,9 @@ TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThere) {
         const auto state = board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
         state->SetState(BuildingState::InProgress);
         state->OfferToSkip();
-        EXPECT_EQ(UIService::Current()->GetShowedModel<SkipTimerOffer>()->Reason, shown);
+        const auto* offer = UIService::Current()->GetShowedModel<SkipTimerOffer>();
+        EXPECT_EQ(offer->Shown, shown);
+        EXPECT_EQ(offer->Reason, reported);
     }
 }
 TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
