@@ -217,12 +217,17 @@ void AccountIslands::ShowSyncDialog() {
     if (IsOwnPlayed() && sync && sync->GetSyncStatus() == ProfileSyncState::DataAvailable)
         Offer({Local, Cloud}, Occasion::Sync);
 }
+bool AccountIslands::WaitsForUpdate() const {
+    const auto& copy = ProfileSyncService::Current()->Pending().RawData;
+    return was_told_of_newer_ && ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(copy)).IsNewer();
+}
 
 // An island can't be read or written. Nothing has changed, and whoever was signing in is a guest again.
 void AccountIslands::Tell(const ProfileError& error, Occasion occasion) {
     LogBook::Warning("No island was changed: " + error.ToString());
     Waiting::Hide();
     if (occasion == Occasion::LogIn) login_->SignOut();
+    if (error.ErrorCode == ProfileError::Code::ClientUpdateRequired) was_told_of_newer_ = true;
     Message{.Title = Text("sync.profile.error.title"),
             .Text = SyncProfileErrorsParser::GetLocalizedMessage(error),
             .AcceptLabel = Text("sync.profile.error.button"),

@@ -23,6 +23,8 @@ public:
     void GoOnSigningIn();      // the game was loaded anew, and has closed the question which island she keeps
     void ShowSyncDialog();     // the server has another island than the one that is played
     void LogOut();             // asks first, and sends the island to the server; a guest begins anew
+    // A newer game has saved the server's island, and she was told so in this run: she plays on with this one.
+    bool WaitsForUpdate() const;
 
 private:
     enum class Occasion { LogIn, Sync, LogOut };
@@ -58,6 +60,7 @@ private:
     } asked_;
     std::int64_t came_ = 0, last_played_ = 0;  // Unix seconds: to this island, and when she had left it
     std::int64_t touched_ = 0;                 // when she last touched anything; 0: not yet in this run
+    bool was_told_of_newer_ = false;
     Connection state_changed_;
 };
 class AccountIslandsService : public QvService<AccountIslands> {};

@@ -4,7 +4,6 @@
 #include "core/queue_conditions.h"
 #include "engine/scene/tween.h"
 #include "online/account_islands.h"
-#include "profile/profile_slots.h"
 #include "ui/message.h"
 #include "ui/safe_queue.h"
 #include "ui/waiting.h"
@@ -29,8 +28,8 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
     if (!login || login->IsInProgress()) return;
     Tween::Kill(this);
     const auto queue = QueueService::Current();
-    const auto island = std::make_shared<BsonStringDataMapper>(ProfileSyncService::Current()->Pending().RawData);
-    if (state == ProfileSyncState::DataAvailable && !ProfileSlots::Load(island).IsNewer()) Offer(0);
+    const auto islands = AccountIslandsService::Current();
+    if (state == ProfileSyncState::DataAvailable && !(islands && islands->WaitsForUpdate())) Offer(0);
     else if (queue) queue->RemoveAction(QUEUE_ID);
     if (state == ProfileSyncState::Error) {
         delay_ = std::min(delay_ + RETRY_DELAY, RETRY_DELAY_MAX);

@@ -1,6 +1,6 @@
 // Stands on the board of a player who is signed in. An island that was played elsewhere waits for a calm moment to be
-// offered, or, where a newer game has saved it, for an update of this one; a server that didn't answer is asked again,
-// each time a little later.
+// offered, or, once she was told that a newer game has saved it, for an update of this one; a server that didn't answer
+// is asked again, each time a little later.
 //
 // What she taps meanwhile, and would get only once, waits here for the answer. It ends with the board.
 #pragma once

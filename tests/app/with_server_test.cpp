@@ -843,6 +843,12 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForThoughOnlyTheOtherOneHasTheNewGame) {
     BuyCrystals(Answer::PaidAndSilent);
     server->Write("islands/mila.json", R"({"install": "other", "island": {"SystemVersion": 999999}})");
     Open("first");
+    const auto told = [] { return Opened("MessageWindow").Find("panel/message")->Get<Label>()->Text(); };
+    const auto why = LocalizationService::Get("sync.profile.error.client.update.required");
+    EXPECT_EQ(told(), why);
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
+    EXPECT_NE(told(), why);
     WaitForCoins(30, Currency::Crystals);
 }
 
