@@ -15,6 +15,7 @@
 #include "fields/fogs_data_manager.h"
 #include "fields/islands_data_manager.h"
 #include "fields/mists_data_manager.h"
+#include "monetization/ad_gifts.h"
 #include "monetization/offer_data_manager.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
@@ -98,6 +99,7 @@ bool SetUpGameData(UserProfile& profile) {
     TutorialProgressService::SetManager(TutorialDataManager::IsEnabled ? New<TutorialDataManager>() : nullptr);
     if (!TutorialDataManager::IsEnabled) GiveWhatLessonsGive(profile);
     PieceRewardsService::SetManager(New<AirShipRewards>());
+    FireflyGiftsService::SetManager(New<AdGifts>());
     GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
     return FillGameData(*GameDataService::Current(), profile);
 }

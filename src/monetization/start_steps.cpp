@@ -1,13 +1,9 @@
 #include "monetization/start_steps.h"
-#include "monetization/ad_gifts.h"
 #include "monetization/ad_player.h"
 #include "monetization/iap_manager.h"
 
 void AdvertisingInitComponent::Execute() {
-    if (auto player = New<AdPlayer>(); player->Start()) {
-        AdsService::SetManager(std::move(player));
-        FireflyGiftsService::SetManager(New<AdGifts>());
-    }
+    if (auto player = New<AdPlayer>(); player->Start()) AdsService::SetManager(std::move(player));
     Complete();
 }
 void IapInitComponent::Execute() {

@@ -518,6 +518,22 @@ TEST_F(Offers, OfFirefliesHelpToWakeWhoeverIsNext) {
     EXPECT_EQ(given, next);
 }
 
+TEST_F(Offers, OfFirefliesFollowANewTableAsSoonAsTheIslandIsLoadedAnew) {
+    Open();
+    HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
+        if (path != "configs/advertising.data") return nullptr;
+        return std::make_unique<JsonStringDataMapper>(
+            R"([{"Uid": 1, "Description": "", "Reward": {"Currency": "Coins", "Amount": 7}}])");
+    };
+    ReloadScene("main");
+    Pass(1);
+    RunUntilOpen();
+    HybridConfigDataMapper::Updated = nullptr;
+    const auto gifts = FireflyGiftsService::Current()->Current();
+    ASSERT_EQ(gifts.size(), 1U);
+    EXPECT_EQ(gifts.front().Reward.Amount, 7);
+}
+
 static NativeValue Fails(const NativeValues&) { throw NativeError("the service has died"); }
 
 TEST_F(Offers, KeepNobodyWaitingForVideosAsTheGameOpens) {
