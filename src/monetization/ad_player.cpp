@@ -88,7 +88,7 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     is_waiting_ = true;
     Tween::Kill(this);
     Tween(this).RealTime().Wait(60).Call([this] {
-        if (!stillness_) OnFailed("nobody answers");
+        if (!stillness_) GiveUp("nobody answers");  // it may still come, and pay
     });
     Waiting().Show();
     try {
@@ -109,6 +109,10 @@ void AdPlayer::OnClosed(const std::string&) {
     is_rewarded_ ? OnRewarded("") : WaitForWord();
 }
 void AdPlayer::OnFailed(const std::string& why) {
+    if (!is_closed_) on_rewarded_ = {};
+    GiveUp(why);
+}
+void AdPlayer::GiveUp(const std::string& why) {
     stillness_.reset();
     if (std::exchange(is_closed_, true)) return;
     StopWaiting();

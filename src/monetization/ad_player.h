@@ -18,6 +18,7 @@ private:
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
+    void GiveUp(const std::string& why);
     void WaitForWord();
     void StopWaiting();
 

@@ -554,7 +554,7 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
     constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
     const auto fail = [&](const char* why) {
         side->On(kVideos, "show", [why](const NativeValues&) {
-            for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED"}) SendNotice(notice, why);
+            for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED", "AD_REWARDED"}) SendNotice(notice, why);
             return NativeValue();
         });
     };
