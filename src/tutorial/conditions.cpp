@@ -94,6 +94,9 @@ TutorialCondition FogOpen(std::string uid) {
     };
 }
 
+TutorialCondition PieceCountIs(int type, int count) {
+    return [=] { return Reachable(type) == count; };
+}
 TutorialCondition MorePiecesThan(int type, int count) {
     return [=] { return Reachable(type) > count; };
 }
@@ -108,6 +111,16 @@ TutorialCondition PieceIn(int type, Cells cells, bool all) {
             return piece && piece->PieceType() == type;
         };
         return all ? std::ranges::all_of(cells, holds) : std::ranges::any_of(cells, holds);
+    };
+}
+TutorialCondition PiecesChangedBy(int type, int amount) {
+    return [=, then = std::optional<int>()]() mutable {
+        const auto logic = Logic();
+        if (!logic) return false;
+        const int now = logic->PositionsCache()->GetCountByType(type);
+        const int change = now - then.value_or(now);
+        if (amount > 0 ? change <= 0 : change >= 0) then = now;
+        return amount > 0 ? change >= amount : amount < 0 && change <= amount;
     };
 }
 TutorialCondition AirShipCarries(int type) {

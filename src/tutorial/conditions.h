@@ -15,10 +15,13 @@ TutorialCondition StepStarted(int id);
 TutorialCondition FogOpen(std::string uid);
 
 // Pieces within the player's reach.
+TutorialCondition PieceCountIs(int type, int count);
 TutorialCondition MorePiecesThan(int type, int count);
 TutorialCondition AnyPieceOf(std::vector<int> types);
 // One of these cells holds such a piece; with `all` each of them does.
 TutorialCondition PieceIn(int type, Cells cells, bool all = false);
+// There are so many more than the last time that there were fewer; below 0: so many less.
+TutorialCondition PiecesChangedBy(int type, int amount);
 TutorialCondition AirShipCarries(int type);
 TutorialCondition BuiltOrKnown(int site, int piece);  // somebody builds there, or the piece was found
 

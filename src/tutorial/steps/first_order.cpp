@@ -27,11 +27,16 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
             wants_fruit_ = false;
             shows_fog_ = true;
         };
+        const auto unwrapped = [this] {
+            if (shows_fog_) PointAt({});
+        };
         CompleteWhen(MorePiecesThan(PR_C5, 1), want);
         CompleteWhen(CurrencyReaches({"PR_C5"}, kFruit), enough);
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
         CompleteWhen([level = LevelIs(3)] { return level() && CurrencyHelper::Balance(Currency::Order) > 0; }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
+        CompleteWhen(PieceCountIs(RC_I, 0), unwrapped);
+        CompleteWhen(PiecesChangedBy(RC_I, -1), unwrapped);
         CompleteWhen(QuestIs(kFirstOrder, QuestState::New), want);
         CompleteWhen(Never());  // it ends with the fog
     }
