@@ -156,11 +156,13 @@ void UIBoardView::FitToScreen() {
     hangs_ = false;
     const auto cell = Context->CachedPosition();
     const Vec2 piece = board.GetPiecePosition(cell.X, cell.Y).Flat();
-    if (!screen.Has(piece)) return;  // the camera is on its way there, or nobody looks
+    const Rect picture = PictureOf(*Context);
+    if (!screen.Meets(Rect::Of(piece + picture.Low(), piece + picture.High())))
+        return;  // the camera is on its way there, or nobody looks
     const Rect free = camera->Uncovered();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
     const Vec2 above = Where()->WorldPosition().Flat(), size = Extent();
-    const float below = piece.y + LowestOf(*Context) - size.y - kTail;
+    const float below = piece.y + picture.bottom - size.y - kTail;
     hangs_ = above.y + size.y > seen.top && below >= seen.bottom;
     const auto keep = [](float value, float from, float to) { return std::max(from, std::min(value, to)); };
     const Vec2 at{keep(above.x, seen.left + size.x / 2, seen.right - size.x / 2),
@@ -168,10 +170,10 @@ void UIBoardView::FitToScreen() {
     GoTo(home_ + at - above);
     PointTail((above.x - at.x) / size.x, hangs_);
 }
-// Where it ends in front, from its foot. A fog has no picture: only its bar lies there.
-float UIBoardView::LowestOf(const Piece& piece) {
+// From its foot, which is part of it. A fog has no more than that: only its bar lies there.
+Rect UIBoardView::PictureOf(const Piece& piece) {
     const auto view = piece.PieceType() == PieceType::Fog ? nullptr : piece.ActorView();
-    return view ? std::min(0.0F, view->Outline().bottom) : 0;
+    return view ? view->Outline().With({}) : Rect();
 }
 // At what it speaks of: so many parts of its width from the middle, from above or from below.
 void UIBoardView::PointTail(float aside, bool hangs) {

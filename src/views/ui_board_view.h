@@ -64,7 +64,7 @@ private:
     void KeepReadable(float seen_height);
     Vec2 Extent() const;  // in units
     void GoTo(Vec2 place);
-    static float LowestOf(const Piece& piece);
+    static Rect PictureOf(const Piece& piece);
     void PointTail(float aside, bool hangs);
     void AddShowAnimation(Tween& sequence);
     void AddHideAnimation(Tween& sequence, double seconds);

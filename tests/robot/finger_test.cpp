@@ -727,6 +727,18 @@ TEST_F(OnTheIsland, AStarBeforeFogMeansItsPiece) {
     EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), view);
 }
 
+TEST_F(OnTheIsland, AQuestionComesIntoSightThoughTheMiddleOfItsPieceLiesBeyondTheEdge) {
+    const BoardPosition mine{23, 14, 1};
+    Open({{MN_A1, {mine}}}, mine);
+    const float half = (Camera().ToWorld(Drawing::screen) - Camera().ToWorld({})).x / 2;
+    Camera().SetPosition(On::Middle(mine) + Vec2{half + 0.3F, 0});
+    At(mine)->GetComponent<TouchReactionComponent>()->Touch(mine);
+    Pass(1);
+    ASSERT_TRUE(IsAsked(mine));
+    const auto panel = ViewDefinitionComponent::Of(*At(mine)).GetView<UIBoardView>(ViewType::ObstacleBubble);
+    EXPECT_GE(Camera().ToScreen(panel->Bounds().Low()).x, -1);
+}
+
 TEST_F(OnTheIsland, StarsHideNoSignOnAChest) {
     const BoardPosition chest{23, 14, 1};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, SN_CH1_B}) {
