@@ -241,6 +241,7 @@ void FogPieceView::Roll(BoardPosition cell, Tween& roll) {
 }
 
 void FogPieceView::OnTap(BoardPosition at, Vec2 world) {
+    ShownPiece()->Board()->Events().Raise(ClosePieceUI{});
     if (!Observer() || !Observer()->IsActive()) return;
     PieceBoardElementView::OnTap(at, world);
     ShownPiece()->Board()->Events().Raise(FogTapped{ShownPiece()});

@@ -138,6 +138,19 @@ TEST_F(Fogs, AskOneAtATime) {
     EXPECT_THAT(asking(), testing::IsEmpty());
 }
 
+TEST_F(Fogs, CloseWhatOthersAskWithATapOnThem) {
+    const BoardPosition crumb{22, 16, 1}, fog{19, 20, 1};
+    game->Put(A1, crumb.X, crumb.Y);
+    const auto bubble = dynamic_cast<BubbleView*>(
+        ViewDefinitionComponent::Of(*game->Logic().GetPieceAt(crumb)).AddView(ViewType::Bubble).Get());
+    bubble->SetData("?", "ok", {});
+    bubble->Change(true);
+    Watch(1);
+    EXPECT_TRUE(bubble->IsShow());
+    game->hand->Tap(fog);
+    EXPECT_FALSE(bubble->IsShow());
+}
+
 TEST_F(Fogs, OfEventIslandsAreFreeAndTakeTheFirstAnswer) {
     const auto player = DefaultProfileBuilder::Create();
     player->ToggleField("event1");
