@@ -2,6 +2,7 @@
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
+#include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/piece_ids.h"
 #include "core/unsaved.h"
@@ -70,6 +71,7 @@ private:
 // Whoever has begun to pay may read what it is about.
 class MistTouch : public TouchReactionComponent {
     bool Touch(BoardPosition) override {
+        dynamic_cast<Piece&>(*Entity()).Board()->Events().Raise(ClosePieceUI{});
         UIService::Current()->ShowWindow("TreasureIslandWindow");
         return true;
     }
