@@ -22,6 +22,11 @@ namespace {
 // As large as a room, it lies behind whatever stands at its edge.
 bool IsFog(const Piece& piece) { return piece.PieceType() == PieceType::Fog || piece.PieceType() == PieceType::Mist; }
 constexpr int kBehindAll = std::numeric_limits<int>::min() + 1;
+// Where clouds of silver mist meet, she means the one that has begun to fill: the others do nothing yet.
+bool IsIdle(const Piece& piece) {
+    const auto tap = piece.GetComponent<TouchReactionComponent>();
+    return !tap || tap->IsIdle();
+}
 constexpr float kFingertip = 0.3F;  // how far beside what it means it may lie
 }  // namespace
 
@@ -72,7 +77,7 @@ Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementV
     for (const auto& view : views) {
         int rank = best_rank;
         if (const auto* piece = PieceOf(view.Get()); piece && !logic.IsLockedCell(piece->CachedPosition()))
-            rank = IsFog(*piece) ? kBehindAll : RankOf(piece->CachedPosition());
+            rank = IsFog(*piece) ? kBehindAll + !IsIdle(*piece) : RankOf(piece->CachedPosition());
         for (std::size_t i = 0; i < others.size(); ++i)
             if (others[i]->Check(*view)) rank = std::numeric_limits<int>::max() - static_cast<int>(others.size() - i);
         if (rank <= best_rank) continue;

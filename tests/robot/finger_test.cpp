@@ -10,6 +10,7 @@
 #include "engine/scene/tween.h"
 #include "engine/system/resources.h"
 #include "engine/ui/label.h"
+#include "fields/mists_data_manager.h"
 #include "merge/board_manipulator.h"
 #include "merge/drops.h"
 #include "pieces/touch_reaction.h"
@@ -725,6 +726,25 @@ TEST_F(OnTheIsland, AStarBeforeFogMeansItsPiece) {
     ASSERT_TRUE(At(fog)->ActorView()->Shows(at) && !view->Shows(at));
     Thumb::Down(0, On::Pixel(at));
     EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), view);
+}
+
+TEST_F(OnTheIsland, WhoTapsSilverMistMeansTheOneThatFills) {
+    Open({{Mist, BoardPosition::GetRect({3, 17, 1}, 4, 5)}}, {4, 18, 1});
+    for (const auto& mist : GameData<MistsDataManager>()->Mists()) {
+        const auto cell = mist.Position.SetZ(BoardLayer::Piece);
+        if (!At(cell)) continue;
+        CurrencyHelper::Grant({{"MistMana", 1}});
+        Camera().SetPosition(On::Middle(cell));
+        Pass(0.1);
+        Thumb::Down(0, On::Pixel(On::Middle(cell)));
+        EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(),
+                  At(cell)->ActorView())
+            << mist.Uid;
+        Touch::CancelAll();
+        CurrencyHelper::Grant({{"MistMana", mist.Price.Amount - 1}});
+        Pass(2);
+    }
+    EXPECT_EQ(Count(Mist), 0U);
 }
 
 TEST_F(OnTheIsland, AQuestionComesIntoSightThoughTheMiddleOfItsPieceLiesBeyondTheEdge) {
