@@ -104,6 +104,17 @@ TEST_F(HintsTest, FindLeadsToSitesThatABuilderCanGoTo) {
     EXPECT_EQ(At(found("A6"))->PieceType(), A1) << "these can be merged meanwhile";
 }
 
+TEST_F(HintsTest, FindLeadsToABusySiteWhereNothingElseIsLeft) {
+    const BoardPosition site{20, 13, 1};
+    Open({}, {});
+    std::vector<std::string> fogs;
+    for (const auto& [center, fog] : GameData<FogsDataManager>()->VisibleFogPositions()) fogs.push_back(fog->Uid);
+    Open(fogs, {{A4Fake, {site}}});
+    LessonIsland::Build(site);
+    Task("UseWorker", "")->Hint();
+    EXPECT_EQ(PointedAt(), At(site));
+}
+
 TEST_F(HintsTest, WhatIsForSaleIsNoFind) {
     const BoardPosition chest{20, 13, 1};
     Open({"Fog 1_1"}, {{CH1_A, {chest}}});

@@ -145,6 +145,7 @@ bool IsAtWork(const WorkplaceLifeComponent& work) { return work.TimerMain() && w
 
 int HouseFirst(const Piece& piece) { return IsSite(piece) ? 2 - IsBeingBuilt(piece) : 0; }
 int SiteToBuild(const Piece& piece) { return IsSite(piece) && !IsBeingBuilt(piece) ? 0 : kNever; }
+int SiteAtWork(const Piece& piece) { return IsSite(piece) && IsBeingBuilt(piece) ? 0 : kNever; }
 int SiteAtWorkFirst(const Piece& piece) { return IsSite(piece) ? (IsBeingBuilt(piece) ? 0 : 2) : 1; }
 int ReadyFirst(const Piece& piece) {
     const auto* work = PartOf<WorkplaceLifeComponent>(piece);
@@ -161,7 +162,10 @@ int MineToWork(const Piece& piece) {
     const auto site = piece.GetComponent<PieceStateComponent>();
     return dynamic_cast<MinePieceStateComponent*>(site.Get()) ? 3 - IsBeingBuilt(piece) : kNever;
 }
-int MineSite(const Piece& piece) { return PartOf<WorkplaceLifeComponent>(piece) ? kNever : MineToWork(piece); }
+int MineSite(const Piece& piece) {
+    const bool is_site = !PartOf<WorkplaceLifeComponent>(piece) && MineToWork(piece) != kNever;
+    return is_site ? IsBeingBuilt(piece) : kNever;
+}
 int ChainedMine(const Piece& piece) {
     const auto site = piece.GetComponent<PieceStateComponent>();
     return site && site->State() == BuildingState::LockedWithCondition ? 0 : kNever;
@@ -191,13 +195,13 @@ int BringsSeeds(const Piece& piece) {
 }
 
 const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains, true, SiteToBuild, true},
-    kToy{Shelf::Extras, true, SiteAtWorkFirst, true}, kPortrait{Shelf::Artifacts}, kBag{Shelf::Bags},
-    kBoosterPart{Shelf::BoosterParts}, kPortraitChest{Shelf::ChestsCharacter}, kFreeChest{Shelf::FreeChests},
-    kTreasureChest{Shelf::ChestTreasures}, kChest{Shelf::ChestsMain},
-    kBigChest{Shelf::ChestsMain, false, nullptr, false, 3}, kTree{Shelf::ObstaclesMain, false, ReadyFirst},
-    kParcel{Shelf::Holders, false, ReadyFirst}, kParcelPart{Shelf::HolderParts},
-    kFallowBed{Shelf::GardensDead, false, BringsSeeds}, kBed{Shelf::Gardens, false, RipeFirst},
-    kRetiredBed{Shelf::Gardens, false, Retired}, kTiredBed{Shelf::GardensDead},
+    kBusySite{Shelf::Mains, true, SiteAtWork}, kToy{Shelf::Extras, true, SiteAtWorkFirst, true},
+    kPortrait{Shelf::Artifacts}, kBag{Shelf::Bags}, kBoosterPart{Shelf::BoosterParts},
+    kPortraitChest{Shelf::ChestsCharacter}, kFreeChest{Shelf::FreeChests}, kTreasureChest{Shelf::ChestTreasures},
+    kChest{Shelf::ChestsMain}, kBigChest{Shelf::ChestsMain, false, nullptr, false, 3},
+    kTree{Shelf::ObstaclesMain, false, ReadyFirst}, kParcel{Shelf::Holders, false, ReadyFirst},
+    kParcelPart{Shelf::HolderParts}, kFallowBed{Shelf::GardensDead, false, BringsSeeds},
+    kBed{Shelf::Gardens, false, RipeFirst}, kRetiredBed{Shelf::Gardens, false, Retired}, kTiredBed{Shelf::GardensDead},
     kSeed{Shelf::GardenParts, false, StillGrown}, kRetiredSeed{Shelf::GardenParts, false, Retired},
     kFruit{Shelf::Ingredients}, kMine{Shelf::Mines, true, MineToWork}, kMineSite{Shelf::Mines, true, MineSite},
     kChainedMine{Shelf::Mines, true, ChainedMine}, kWonder{Shelf::Monuments, true},
@@ -261,6 +265,7 @@ bool AFog(const Wanted& wanted) {
     const auto* fog = dynamic_cast<const TaskClearFogEntity*>(wanted.task);
     return fog && !fog->FogId().empty() ? PointAtFog(fog->FogId()) : PointAtNextFog();
 }
+bool AFogOrABusySite(const Wanted& wanted) { return AFog(wanted) || Search{kBusySite}(wanted); }
 bool AMarket(const Wanted&) { return PointAtButton(HintButton::Market); }
 bool OrdersButton(const Wanted&) { return PointAtButton(HintButton::Orders); }
 bool ToEarn(const Wanted& wanted) {
@@ -370,8 +375,9 @@ const Chain& ChainFor(const std::string& kind) {
         {"TaskUseMineEntity", {{{Family(kMine)}, {Family(kChainedMine)}}}},
         {"TaskUseMonumentEntity", {{{Family(kWonder)}}}},
         {"TaskUseWorkerEntity",
-         {{{Search{kHouseSite}}, {Search{kTree}}, {Search{kParcel}}, {Search{kFallowBed}}, {Search{kMine}}}, AFog}}};
-    static const Chain none, only_sites{{{Search{kHouseSite}}, {Search{kMineSite}}}, AFog};
+         {{{Search{kHouseSite}}, {Search{kTree}}, {Search{kParcel}}, {Search{kFallowBed}}, {Search{kMine}}},
+          AFogOrABusySite}}};
+    static const Chain none, only_sites{{{Search{kHouseSite}}, {Search{kMineSite}}}, AFogOrABusySite};
     if (WorksWithoutBuilders() && kind == "TaskUseWorkerEntity") return only_sites;
     const auto found = chains.find(kind);
     return found == chains.end() ? none : found->second;
