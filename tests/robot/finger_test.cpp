@@ -24,6 +24,7 @@
 #include "views/ui_board_view.h"
 #include "views/view_definition.h"
 #include "world/life.h"
+#include "world/neighbours/islands_for_sale.h"
 #include "world/rewards_store.h"
 #include "world/wonders/upgradeable.h"
 
@@ -757,6 +758,23 @@ TEST_F(OnTheIsland, AQuestionComesIntoSightThoughTheMiddleOfItsPieceLiesBeyondTh
     ASSERT_TRUE(IsAsked(mine));
     const auto panel = ViewDefinitionComponent::Of(*At(mine)).GetView<UIBoardView>(ViewType::ObstacleBubble);
     EXPECT_GE(Camera().ToScreen(panel->Bounds().Low()).x, -1);
+}
+
+TEST_F(OnTheIsland, WhatLiesOnAnIslandIsTouchedBeforeItsBalloonHasFlownAway) {
+    Open({}, {6, 4, 1});
+    const auto islands = BoardPart<IslandsForSale>();
+    islands->SpawnPieces(0);
+    Pass(4);
+    islands->Open(0);
+    Pass(0.2);
+    for (const auto& cell : FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(CH_NPC)) {
+        Camera().SetPosition(On::Middle(cell));
+        Pass(0.05);
+        Thumb::Down(0, Face(cell));
+        EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(),
+                  At(cell)->ActorView());
+        Touch::CancelAll();
+    }
 }
 
 TEST_F(OnTheIsland, StarsHideNoSignOnAChest) {
