@@ -36,8 +36,10 @@ public:
         picture_->Where()->SetActive(true);
     }
     void SetHeight(float height) {
+        const float part = height / kCard;
         Where()->box->SetSize({Where()->box->Size().x, height});
-        picture_->Where()->SetScale({height / kCard, height / kCard, 1});
+        picture_->Where()->SetScale({part, part, 1});
+        message_->Where()->box->SetInsets({40 + picture_->Where()->box->Size().x * part, 23 * part, 46, 21 * part});
     }
     const std::string& QuestId() const { return id_; }
     SceneObject& Picture() const { return *picture_->Where(); }
