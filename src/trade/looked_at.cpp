@@ -26,6 +26,9 @@ bool IsScreenHidden() {  // by a lesson
 }
 }  // namespace
 
+LookedAtConditionProcessor::LookedAtConditionProcessor(const Ask& is_question_open, Ask is_merging)
+    : RestingHandsConditionProcessor([is_question_open] { return is_question_open() || IsAnythingInTheAir(); },
+                                     std::move(is_merging)) {}
 void LookedAtConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
     RestingHandsConditionProcessor::OnRegisterEntity(queue);
     Touch::OnUp.Connect(this, [this] { touched_ = true; });

@@ -1,6 +1,7 @@
 // What was found has landed, and the player has had a moment to look at it: three seconds, or she has touched
 // something and rests; and no lesson has hidden the main screen. Queued actions that cover the island wait for that, as
-// praise for a quest and talk. While she plays on without a pause they wait no longer than for her hands.
+// praise for a quest and talk. While she plays on without a pause they come between two moves, once finds have landed,
+// and in the end wait no longer than for her hands.
 //
 //     LookedAt::Then("NextLevelWindow", {this, &LevelPanel::Open});
 #pragma once
@@ -10,7 +11,7 @@ struct LookedAtQueueCondition : RestingHandsQueueCondition {};  // in place of t
 
 class LookedAtConditionProcessor : public RestingHandsConditionProcessor {
 public:
-    using RestingHandsConditionProcessor::RestingHandsConditionProcessor;
+    LookedAtConditionProcessor(const Ask& is_question_open, Ask is_merging);
     std::type_index ConditionType() const override { return typeid(LookedAtQueueCondition); }
     void OnRegisterEntity(ECSEntity& queue) override;
     bool IsExecuteable() const override { return true; }  // what lands before anybody waits counts as well

@@ -13,6 +13,7 @@
 #include "pieces/matchable_piece.h"
 #include "robot/hand.h"
 #include "tutorial/finger.h"
+#include "ui/ui_manager.h"
 
 class NewcomersHand : public ScreenHand {
 public:
@@ -20,7 +21,10 @@ public:
     std::vector<std::string> refused;  // the others
 
     NewcomersHand() {
-        Meanwhile = [this] { too_late_ = Touch::Find(0)->began_over_ui; };
+        Meanwhile = [this] {
+            const auto* finger = Touch::Find(0);
+            too_late_ = finger && finger->began_over_ui && UIService::Current()->IsAnyOpen();
+        };
     }
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
         auto& board = *BoardService::Current()->FirstBoard();
