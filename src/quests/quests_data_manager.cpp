@@ -175,7 +175,12 @@ void QuestsDataManager::StartNewQuestsIfAny() {
         OpenDailyTasks();
         if (const auto next = CheckConditions(); !next.QuestIds.empty()) QuestDialogs::Offer(next);
     };
-    LookedAt::Then("StartNewQuestsIfAny", {this, offer}, Breath());
+    constexpr auto kOffer = "StartNewQuestsIfAny";
+    const auto queue = QueueService::Current();
+    const double breath = Breath();
+    if (queue && queue->IsActionScheduled(kOffer) && breath >= offers_after_) return;  // more finds don't put it off
+    offers_after_ = breath;
+    LookedAt::Then(kOffer, {this, offer}, breath);
 }
 double QuestsDataManager::Breath() const {
     const auto is_open = [](auto& quest) {

@@ -4,6 +4,7 @@
 // a calm moment (quest_dialogs.h). An open quest counts once the board stands. It ends with FinishQuest and with
 // nothing else.
 #pragma once
+#include <limits>
 #include "core/game_data.h"
 #include "quests/daily_quest.h"
 #include "quests/field_records.h"
@@ -82,6 +83,7 @@ private:
     void StopDailyTimer();
 
     bool loaded_ = false, connected_ = false;
+    double offers_after_ = std::numeric_limits<double>::infinity();  // the breath before the next talk
     FieldRecords quests_, tasks_;
     std::vector<std::shared_ptr<QuestStarterEntity>> starters_;
     std::vector<std::shared_ptr<QuestEntity>> active_;

@@ -14,7 +14,9 @@
 #include "merge/board_manipulator.h"
 #include "merge/drops.h"
 #include "pieces/touch_reaction.h"
+#include "progress/codex.h"
 #include "progress/levels.h"
+#include "quests/quests_data_manager.h"
 #include "robot/hand.h"
 #include "support/lessons.h"
 #include "tutorial/hints/task_hints.h"
@@ -803,6 +805,21 @@ TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
         ASSERT_FALSE(HintArrowView::Of(*At(behind)));
         HintArrowView::RemoveFrom(*At(free));
     }
+}
+
+TEST_F(OnTheIsland, NewQuestsComeThoughSheNeverPausesAndFindsMore) {
+    BoardPosition here{23, 14, 1}, there{25, 14, 1};
+    Open({{A1, {here}}}, here);
+    const auto codex = GameData<CodexDataManager>();
+    const auto asks = [] { return GameData<QuestsDataManager>()->GetActiveQuestById("527_CreatePiece_AM"); };
+    codex->UnlockPiece(A8, false);
+    for (int moves = 0; moves < 40 && !asks(); ++moves) {
+        codex->OnNewItemUnlocked(A1);
+        Drag(here, there);
+        std::swap(here, there);
+        Pass(0.8);
+    }
+    EXPECT_TRUE(asks());
 }
 
 // Each of her moves sets something going, and brings a star.
