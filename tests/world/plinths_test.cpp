@@ -49,6 +49,19 @@ TEST_F(Plinths, PlinthsTakeTheFinestHousesAndBecomeWonders) {
     EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Points(), 1);
 }
 
+TEST_F(Plinths, TheLastHouseTakesNoOtherQuestionAway) {
+    const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto plinth = field->Put(AMFake, at.X, at.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, at);
+    const auto levels = plinth->GetComponent<UpgradeablePieceComponent>();
+    Put(A5Fake);
+    ASSERT_EQ(State(), BuildingState::Waiting);
+    levels->AddPoints(levels->GetMaxLevel(), true);
+    Pass(1.5);
+    EXPECT_EQ(State(), BuildingState::Waiting) << "she reads it";
+    EXPECT_EQ(plinth->GetComponent<PieceStateComponent>()->State(), BuildingState::Warning);
+}
+
 TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
     const auto block = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
     const auto plinth = field->Put(AMFake, block->front().X, block->front().Y);

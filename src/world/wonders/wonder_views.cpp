@@ -25,6 +25,11 @@
 namespace {
 using Wonders::kFlight;
 
+bool IsAnythingAsked(const Piece& near) {  // she reads it, and wants to answer
+    const auto question = near.Board()->GetComponent<OpenQuestion>();
+    return question && question->IsThere();
+}
+
 // ---- wonders
 
 // Sepia while it rests, in a glow once it can be worked again, all in sparks while its gifts wait.
@@ -78,8 +83,7 @@ private:
     void OnRested() {
         UpdateView();
         ParticleView::Show("MonumentCooldownEndParticle", ShownPiece()->CachedPosition());
-        const auto question = ShownPiece()->Board()->GetComponent<OpenQuestion>();
-        if (!Touch::Fingers().empty() || (question && question->IsThere())) return;
+        if (!Touch::Fingers().empty() || IsAnythingAsked(*ShownPiece())) return;
         const auto& camera = *ShownPiece()->Board()->BoardDef()->ViewCamera;
         const Rect seen = camera.Uncovered();
         const auto tap = ShownPiece()->GetComponent<TouchReactionComponent>();
@@ -197,7 +201,8 @@ private:
     void OnFed(int houses) {
         houses_ = houses;
         UpdateView();
-        if (houses == levels_->GetMaxLevel() && state_->State() == BuildingState::Warning) state_->OnChange();
+        const bool waits = houses == levels_->GetMaxLevel() && state_->State() == BuildingState::Warning;
+        if (waits && !IsAnythingAsked(*ShownPiece())) state_->OnChange();
     }
     // One in each cell that it covers, in their order.
     void LaySlots() {
