@@ -120,11 +120,11 @@ TEST_F(Plinths, TheStarsOfAWonderWaitForTheHouseThatFillsThem) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, at.X, at.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
-    const auto filled = [&] {
+    const auto filled = [&](const char* part = "fill") {
         float sum = 0;
         const auto stars = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::UpgradeableProgress);
         for (const auto& star : stars->GetViewTransform().Where()->Children())
-            sum += star->Find("fill")->Get<Image>()->FillAmount();
+            sum += star->Find(part)->Get<Image>()->FillAmount();
         return sum;
     };
     Put(A8);
@@ -134,6 +134,7 @@ TEST_F(Plinths, TheStarsOfAWonderWaitForTheHouseThatFillsThem) {
     Pass(0.4);
     ASSERT_FALSE(There());
     EXPECT_EQ(filled(), before);
+    EXPECT_GT(filled("next"), 0) << "what the house will bring shines through";
     Pass(1);
     EXPECT_GT(filled(), before);
 }

@@ -19,6 +19,7 @@ void UpgradeableProgressView::Init(Piece& piece) {
 void UpgradeableProgressView::OnFed(int star) {
     constexpr double kAlmostThere = 0.48;
     Enlarge(star);
+    if (star < std::ssize(stars_)) stars_[static_cast<std::size_t>(star)].next->SetFillAmount(FillOf(star));
     Tween(this).Wait(kAlmostThere).Call([this] { ToStateUpgrading(0.6); });
 }
 
