@@ -151,6 +151,9 @@ TEST_F(Beds, ToysHideInTheHarvestUntilTheirSetIsComplete) {
     const int toy = Toys::Hidden(), last = codex->Chains().GetLast(toy);
     ASSERT_TRUE(PieceType::Is(toy, PieceTypeFilter::Extra));
     EXPECT_EQ(Toys::Hidden(), toy);
+    TutorialProgressService::SetManager(New<Story>());
+    EXPECT_EQ(Toys::Hidden(), toy) << "an older game had begun with them";
+    TutorialProgressService::SetManager(nullptr);
 
     field->board->Add<OutdatedRewardsComponent>();
     const int house = codex->Chains().GetChain(toy).at(4);

@@ -31,11 +31,12 @@ void EachStore(BoardController& board, F change) {
 int Toys::Hidden() {
     const auto field = PlayedFieldDef();
     const auto codex = GameData<CodexDataManager>();
-    if (!field || !codex || !TutorialProgressService::IsCompeted(Lesson::FirstOrder)) return PieceType::None;
+    if (!field || !codex) return PieceType::None;
     const auto& chains = codex->Chains();
     const auto is_complete = [&](int toy) { return codex->IsPieceUnlocked(chains.GetLast(toy)); };
     if (const int current = field->GetCurrentExtraBranch(); current != PieceType::None && !is_complete(current))
-        return current;
+        return current;  // older games began earlier
+    if (!TutorialProgressService::IsCompeted(Lesson::FirstOrder)) return PieceType::None;
     auto sets = PieceType::GetIdsByFilter(Flag::Extra | Flag::Removable, Flag::Ignore);
     std::erase_if(sets, [&](int toy) { return chains.GetFirst(toy) != toy || is_complete(toy); });
     if (sets.empty()) return PieceType::None;
