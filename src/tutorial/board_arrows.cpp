@@ -70,7 +70,8 @@ void NextFogArrow::Point(const BoardController& board, std::string_view wanted) 
         const auto panel = panels ? panels->GetView<UIBoardView>(type) : nullptr;
         return panel && panel->IsShow() ? panel : nullptr;
     };
-    auto piece = fogs ? piece_at(fogs->GetFogPositionByUid(wanted)) : nullptr;
+    const auto wished = fogs ? piece_at(fogs->GetFogPositionByUid(wanted)) : nullptr;
+    auto piece = wished;
     if (!panel_of(piece, ViewType::FogProgress)) {
         const auto next = fogs ? fogs->GetNextFog() : nullptr;
         piece = next ? piece_at(next->GetCenter()) : nullptr;
@@ -82,7 +83,8 @@ void NextFogArrow::Point(const BoardController& board, std::string_view wanted) 
     Hide();
     at_ = at;
     if (!at) return;
-    arrow_ = HintArrowView::Over(*at, {.focus = std::exchange(leads_, false), .loop = true});
+    const bool leads = (wanted.empty() || piece == wished) && std::exchange(leads_, false);
+    arrow_ = HintArrowView::Over(*at, {.focus = leads, .loop = true});
 }
 void NextFogArrow::Hide() {
     at_ = nullptr;

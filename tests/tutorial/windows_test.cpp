@@ -114,7 +114,7 @@ TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
     GameData<CodexDataManager>()->OnPieceBuilded(PieceType::RC_I);
     Pass(2);
     EXPECT_TRUE(HintArrowView::Of(*At(bed)));
-    CurrencyHelper::Grant({{"Order", 1}});
+    CurrencyHelper::Grant({{"PR_C5", 3}});
     const auto points_at_fog = [] { return HintArrowView::Latest() && !PointedAt(); };
     auto& camera = *Board().BoardDef()->ViewCamera;
     camera.SetPosition(Board().BoardDef()->GetPiecePosition(5, 20).Flat());

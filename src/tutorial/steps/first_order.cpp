@@ -33,7 +33,10 @@ class OrderTutorialStep : public BoardArrowTutorialStep {
         CompleteWhen(MorePiecesThan(PR_C5, 1), want);
         CompleteWhen(CurrencyReaches({"PR_C5"}, kFruit), enough);
         CompleteWhen(CurrencyReaches({std::string(Currency::Order)}, 1), enough);
-        CompleteWhen([level = LevelIs(3)] { return level() && CurrencyHelper::Balance(Currency::Order) > 0; }, show);
+        const auto can_cook = [] {  // or has cooked
+            return CurrencyHelper::Balance("PR_C5") >= kFruit || CurrencyHelper::Balance(Currency::Order) > 0;
+        };
+        CompleteWhen([=, level = LevelIs(3)] { return level() && can_cook(); }, show);
         CompleteWhen(MorePiecesThan(RC_I, 1), show);
         CompleteWhen(PieceCountIs(RC_I, 0), unwrapped);
         CompleteWhen(PiecesChangedBy(RC_I, -1), unwrapped);
