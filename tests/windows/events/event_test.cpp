@@ -73,6 +73,14 @@ struct EventTest : testing::Test {
         Wait(3);
         CloseAll();
     }
+    static void ExpectWayHome() {  // she reads that the island has gone
+        ASSERT_TRUE(UIService::Current()->IsShown("EventPreviewWindow"));
+        UIService::Current()->GetShowed("EventPreviewWindow")->OnBack();
+        Wait(1);
+        RunUntilOpen();
+        Wait(4);
+        EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
+    }
     static void TapPanel(const std::string& panel) {  // where a finger meets it
         const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
         const Vec2 at = ScreenPoint(
@@ -477,12 +485,7 @@ TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
     ASSERT_TRUE(EventOf(EventGroup::Long)) << "she is still there";
     EventOf(EventGroup::Long)->LastChance->Complete();
     Wait(2);
-    ASSERT_TRUE(UIService::Current()->IsShown("EventPreviewWindow"));
-    UIService::Current()->GetShowed("EventPreviewWindow")->OnBack();
-    Wait(1);
-    RunUntilOpen();
-    Wait(4);
-    EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
+    ExpectWayHome();
     EXPECT_EQ(InShips(gift), gift.Amount);
 }
 
@@ -491,10 +494,5 @@ TEST_F(EventTest, TakesHerHomeAtOnceWhereSheWonNothing) {
     EventOf(EventGroup::Long)->SetState(EventGameState::Complete);
     Wait(13);
     Tap("EventSecondWindow", "panel/content/btnShow");
-    ASSERT_TRUE(UIService::Current()->IsShown("EventPreviewWindow"));
-    UIService::Current()->GetShowed("EventPreviewWindow")->OnBack();
-    Wait(1);
-    RunUntilOpen();
-    Wait(4);
-    EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
+    ExpectWayHome();
 }
