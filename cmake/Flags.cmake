@@ -3,43 +3,44 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# The same sums everywhere: phones would fuse multiply and add.
+# With -ffp-contract=off, phones get the same floating-point results as other devices: by default, compilers for phones
+# fuse multiply and add.
 add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
-add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # the compiler cache serves other checkouts, too
-add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)  # means nothing where files are compiled together
+add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # Lets all checkouts share the compiler cache.
+add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)  # This warning is a false alarm in unity builds.
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
-add_compile_options(-O1 -g1)  # -O2 takes a fifth longer, and no frame is shorter for it
+add_compile_options(-O1 -g1)  # -O2 takes 20% longer to compile, and frames get no faster.
 if(SANITIZERS)
-  # What the address sanitizer finds anyway is not looked for twice: that takes a quarter longer to compile.
+  # Leaves out checks for errors that the address sanitizer finds anyway: they would take 25% more compile time.
   add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,object-size
     -fno-sanitize-recover=undefined)
-  add_link_options(-fsanitize=address,undefined -no-pie)  # starts a third faster, which tests do hundreds of times
+  add_link_options(-fsanitize=address,undefined -no-pie)  # Programs start a third faster. Tests start hundreds.
 endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # what one checkout compiled serves all others, precompiled headers too
+  # Lets all checkouts share the compiler cache, also for precompiled headers.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
 find_program(MOLD mold)
 if(MOLD)
-  add_link_options(-fuse-ld=mold -Wl,-z,norelro)  # mold misplaces that part now and then, and nothing starts
+  add_link_options(-fuse-ld=mold -Wl,-z,norelro)  # With RELRO, mold sometimes links programs that don't start.
 endif()
 
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
   sdl2 SDL2_image glesv2 freetype2 harfbuzz fribidi openal sndfile libcurl openssl libzip libpng liblz4 libsystemd fmt)
 include(CheckIncludeFileCXX)
-check_include_file_cxx(backtrace.h TELLS_CALLS)  # of g++: errors say where
-if(TELLS_CALLS)
+check_include_file_cxx(backtrace.h HAS_BACKTRACE)  # Comes with GCC. Adds call stacks to error logs.
+if(HAS_BACKTRACE)
   link_libraries(backtrace)
 endif()
 find_package(GTest REQUIRED)
 pkg_check_modules(SERVER REQUIRED IMPORTED_TARGET cpp-httplib)
 
-# What nearly every file reads, read once. Only headers of others: ours change too often.
+# Precompiled headers: those that nearly every file includes. None of the game's own, because they change too often.
 set(COMMON_HEADERS <algorithm> <array> <charconv> <chrono> <cmath> <cstdint> <cstdlib> <filesystem> <fstream> <functional>
   <limits> <map> <memory> <numeric> <optional> <random> <set> <span> <stdexcept> <string> <string_view> <typeindex>
   <unordered_map> <unordered_set> <utility> <variant> <vector> <fmt/format.h> <tl/expected.hpp>)

@@ -1,19 +1,20 @@
-# The rooms, lowest first: every folder of src/ is one, and none includes anything of a later one. Their .cpp files become
-# object libraries, so that classes which only register themselves are never dropped by the linker. A room may be named
-# before it exists. The game is whole without devtools: nobody includes it, and the robot is linked without it.
-set(ROOMS engine core bridge ui profile economy board pieces render views merge progress fields world trade quests
+# The modules: the folders of src/, and those of src/windows/. A module can include only modules that come before it in
+# this list. Each module is an object library: from a static one, the linker would drop classes that only register
+# themselves. The list may contain modules that have no folder yet. No module includes devtools, and the tests with
+# robots are linked without it.
+set(MODULES engine core bridge ui profile economy board pieces render views merge progress fields world trade quests
   old_saves tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events
   app devtools)
 
 file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
 add_custom_command(
-  OUTPUT ${CMAKE_BINARY_DIR}/rooms.stamp
-  COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_BINARY_DIR}/rooms.stamp ${ROOMS}
-  DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/check_rooms.py ${CMAKE_SOURCE_DIR}/cmake/Rooms.cmake
-  COMMENT "Looking for includes that go up" VERBATIM)
+  OUTPUT ${CMAKE_BINARY_DIR}/modules.stamp
+  COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_modules.py ${CMAKE_BINARY_DIR}/modules.stamp ${MODULES}
+  DEPENDS ${all} ${CMAKE_SOURCE_DIR}/cmake/check_modules.py ${CMAKE_SOURCE_DIR}/cmake/Modules.cmake
+  COMMENT "Checking which modules include each other" VERBATIM)
 
-# board/piece_ids.h, from the table of pieces; it changes only with the ids that the code names.
+# Writes board/piece_ids.h from the table of pieces. The header changes only if the code uses an id that has changed.
 set(MADE ${CMAKE_BINARY_DIR}/made)
 file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/content/*.py)
 set(CODE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/bench)
@@ -29,24 +30,26 @@ add_custom_command(
   DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts} ${code}
   COMMENT "Writing the ids of pieces" VERBATIM)
 
-file(CONFIGURE OUTPUT ${MADE}/core/measurements.h CONTENT "#cmakedefine01 MEASUREMENTS\n")  # only performance.cpp asks
-add_custom_target(rooms ALL DEPENDS ${CMAKE_BINARY_DIR}/rooms.stamp ${CMAKE_BINARY_DIR}/piece_ids.stamp)
+file(CONFIGURE OUTPUT ${MADE}/core/measurements.h CONTENT "#cmakedefine01 MEASUREMENTS\n")  # Only for performance.cpp.
+add_custom_target(modules ALL DEPENDS ${CMAKE_BINARY_DIR}/modules.stamp ${CMAKE_BINARY_DIR}/piece_ids.stamp)
 
 file(WRITE ${CMAKE_BINARY_DIR}/common.cpp "")
 add_library(common OBJECT ${CMAKE_BINARY_DIR}/common.cpp)
 target_link_libraries(common PUBLIC PkgConfig::LIBRARIES)
 target_precompile_headers(common PRIVATE ${COMMON_HEADERS})
 
-# together(TARGET): its files are compiled a dozen at once, and see each other's names; `registered` is another in each.
+# together(TARGET): if TOGETHER is on, compiles the files of the target in groups of 12. The files of a group share
+# their unnamed namespaces, so all names must differ. Only `registered` may be in every file: CMake replaces it by a
+# unique name.
 function(together target)
   set_target_properties(${target} PROPERTIES
     UNITY_BUILD ${TOGETHER} UNITY_BUILD_BATCH_SIZE 12 UNITY_BUILD_UNIQUE_ID registered)
 endfunction()
 
 set(LIBRARIES "")
-foreach(room ${ROOMS})
-  string(REPLACE / _ name ${room})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${room}/*.cpp)
+foreach(module ${MODULES})
+  string(REPLACE / _ name ${module})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${module}/*.cpp)
   list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/src/app/main.cpp)
   if(sources)
     list(APPEND LIBRARIES ${name})
@@ -55,11 +58,11 @@ foreach(room ${ROOMS})
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${MADE})
     target_link_libraries(${name} PUBLIC PkgConfig::LIBRARIES)
     target_precompile_headers(${name} REUSE_FROM common)
-    add_dependencies(${name} rooms)
+    add_dependencies(${name} modules)
   endif()
 endforeach()
 
-# program(NAME SOURCES... [UP_TO ROOM]): with all rooms, or no later ones than that.
+# program(NAME SOURCES... [UP_TO MODULE]): a program with all modules, or only with those up to MODULE.
 function(program name)
   cmake_parse_arguments(arg "" "UP_TO" "" ${ARGN})
   add_executable(${name} ${arg_UNPARSED_ARGUMENTS})
@@ -71,16 +74,16 @@ function(program name)
   endforeach()
 endfunction()
 
-# extra_program(NAME SOURCES... [UP_TO ROOM]): one for who works on the game, built only when it is asked for.
+# extra_program(NAME SOURCES... [UP_TO MODULE]): a program for developers. The default build leaves it out.
 function(extra_program name)
   program(${name} EXCLUDE_FROM_ALL ${ARGN})
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   target_precompile_headers(${name} REUSE_FROM common)
 endfunction()
 
-# The tests of each room (tests/ROOM) as a program of their own, and the robot that plays the game. The lowest rooms are
-# tried alone, the others with the whole board.
-function(add_room_tests)
+# Adds a test program for each module (tests/MODULE), and one for the robots that play the game. The lowest modules are
+# tested without the modules above them, all others with the whole game.
+function(add_module_tests)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp ${CMAKE_SOURCE_DIR}/tests/server/*.cpp)
   list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/tests/server/main.cpp)
   add_library(tests_support OBJECT ${sources})
@@ -88,22 +91,22 @@ function(add_room_tests)
   target_include_directories(tests_support PUBLIC ${CMAKE_SOURCE_DIR}/src ${MADE} ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(tests_support PUBLIC PkgConfig::LIBRARIES PkgConfig::SERVER GTest::gtest GTest::gmock)
   target_precompile_headers(tests_support PRIVATE ${COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
-  foreach(room ${ROOMS} robot)
-    string(REPLACE / _ name ${room})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
+  foreach(module ${MODULES} robot)
+    string(REPLACE / _ name ${module})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${module}/*.cpp)
     if(sources)
       set(up_to "")
-      if(room MATCHES "^(engine|core|bridge|ui)$")
-        set(up_to UP_TO ${room})
-      elseif(room STREQUAL robot)
-        set(up_to UP_TO app)  # who plays needs no tools
+      if(module MATCHES "^(engine|core|bridge|ui)$")
+        set(up_to UP_TO ${module})
+      elseif(module STREQUAL robot)
+        set(up_to UP_TO app)  # The robots don't use devtools.
       endif()
       program(${name}_tests ${sources} ${up_to})
       together(${name}_tests)
       target_link_libraries(${name}_tests PRIVATE tests_support)
       target_precompile_headers(${name}_tests REUSE_FROM tests_support)
       add_dependencies(${name}_tests resources)
-      if(room MATCHES "^(online|app|robot|monetization)$")  # these take longest: they begin first, in twelve shares
+      if(module MATCHES "^(online|app|robot|monetization)$")  # The slowest tests: they start first, in 12 parts.
         foreach(share RANGE 11)
           add_test(NAME ${name}_${share} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
           set_tests_properties(${name}_${share} PROPERTIES COST 1000
