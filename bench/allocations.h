@@ -1,4 +1,4 @@
-// How often memory was taken since the start, by any part of the program.
+// Number of memory allocations since the start of the program, by all of its parts.
 #pragma once
 #include <cstddef>
 

@@ -1,13 +1,14 @@
-// What the player's moves cost on a board without a free cell: 1,600 pieces. Aims: a drop with its merge under 0.1 ms,
-// a full pass of reachability under 0.5 ms.
+// Time of a drop and of a search for reachable cells, on a full board of 1,600 pieces. Targets: under 0.1 ms for a drop
+// with its merge, under 0.5 ms for the search.
 #include <benchmark/benchmark.h>
 #include "merge/drops.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 
 namespace {
 using enum PieceType::Id;
 
-// Pieces in pairs along the rows, so that nothing is merged already, with trees around a closed quarter.
+// Fills all cells without three equal pieces side by side, so that nothing merges yet. Trees enclose a quarter of the
+// board, which the player can't reach.
 void Fill(const TestBoard& test) {
     constexpr int kinds[] = {A1, B1, C1, D1, E1, F1, G1};
     for (const auto& p : BoardPosition::GetRect(TestBoard::At(0, 0), 40, 40)) {
@@ -32,7 +33,7 @@ void DropAndMerge(benchmark::State& state) {
         test.board->ActionExecutor()->AddAction(NewDrop(from, to));
         test.board->ActionExecutor()->PerformStep();
         state.PauseTiming();
-        PlayerHand::Watch();  // until its animations end
+        PlayerHand::Watch();  // Runs frames until the animations have ended.
         if (logic.GetElementTypeAt(to) != H2) {
             state.SkipWithError("nothing merged");
             break;

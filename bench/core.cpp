@@ -1,4 +1,4 @@
-// What every move of the player goes through: finding the components of a piece, and what is read when the game starts.
+// Time to make a piece, and to find one of its components: every move of the player looks up many.
 #include <benchmark/benchmark.h>
 #include "core/entity.h"
 #include "core/system_processor.h"
@@ -23,7 +23,7 @@ void FindComponent(benchmark::State& state) {
 void MakePiece(benchmark::State& state) {
     for (auto _ : state) {
         Make(std::make_integer_sequence<int, 12>());
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
 }
 }  // namespace

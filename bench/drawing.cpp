@@ -1,5 +1,5 @@
-// What a frame costs the main thread, without the graphics chip: aims at 0.3 ms for a full board while 200 pieces hop,
-// and at next to nothing for whatever stands still. Calls to the chip, uploads and allocations are counted too.
+// Time of a frame on the main thread, without the graphics chip. Targets: 0.3 ms for a full board with 200 hopping
+// pieces, almost nothing if nothing moves. Draw calls, uploads and memory allocations per frame are counted, too.
 #include <benchmark/benchmark.h>
 #include "allocations.h"
 #include "core/service.h"
@@ -13,7 +13,7 @@
 #include "support/opened_game.h"
 
 namespace {
-// `show` fills the scene and answers what happens in each frame.
+// Measures the frames of a scene. `show` fills the scene and returns a function to call before each frame.
 template <class F>
 void Frames(benchmark::State& state, F show) {
     Drawing::Open(std::make_unique<CountingDevice>());
@@ -39,7 +39,7 @@ void Frames(benchmark::State& state, F show) {
     }
     Touch::CancelAll();
     Scene::Clear();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     Sprites::Clear();
     Drawing::device.reset();
 }
@@ -75,7 +75,8 @@ void ScrolledList(benchmark::State& state) {
         return [list, at = 0]() mutable { list->SetPosition({0, static_cast<float>(++at % 100) / 100}); };
     });
 }
-void LeadingPiece(benchmark::State& state) {  // one comes before another in every frame
+// In every frame, one piece changes its place in the z-order, so that the drawing order must be sorted again.
+void LeadingPiece(benchmark::State& state) {
     Frames(state, [] {
         FullBoard().StandStill();
         auto* piece = Scene::Root().AllBelow<SpriteRenderer>()[500];
@@ -83,13 +84,13 @@ void LeadingPiece(benchmark::State& state) {  // one comes before another in eve
     });
 }
 
-// The whole island on a real chip, or on what stands in for one.
+// Draws the whole island with the system's OpenGL. Without a graphics chip, that is a software renderer.
 void FillScreen(benchmark::State& state) {
     if (!Application::Open({"bench", 1920, 1080, Resources::Folder() / "pictures"}))
         return state.SkipWithError("no graphics");
     OpenGame();
     for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
-    Drawing::device->Read(1, 1);  // waits until all that is under way is done
+    Drawing::device->Read(1, 1);  // Waits until the chip has finished all earlier commands.
     for (auto _ : state) {
         Drawing::Frame(1920, 1080, 0);
         Drawing::device->Read(1, 1);

@@ -1,5 +1,5 @@
-// What views are made of: tweens and copies of templates. Aims for a thousand: sprites made in 2 ms and freed in 1 ms,
-// tweens started in 0.5 ms, a step of them in 0.04 ms.
+// Most views are copies of templates, moved by tweens. Targets for 1,000 sprites: copied in 2 ms, freed in 1 ms. For
+// 1,000 tweens: started in 0.5 ms, updated in 0.04 ms per frame.
 #include <benchmark/benchmark.h>
 #include "engine/base/json.h"
 #include "engine/draw/renderers.h"
@@ -16,7 +16,7 @@ struct Sprites1000 {
     }
     ~Sprites1000() {
         Scene::Clear();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
     void Make() {
         for (int i = 0; i < kMany; ++i) all.push_back(Scene::Add(templates.Copy("sprite")));
@@ -24,7 +24,7 @@ struct Sprites1000 {
     void Free() {
         for (auto* o : all) o->Destroy();
         all.clear();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
     Templates templates;
     std::vector<SceneObject*> all;

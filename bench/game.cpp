@@ -1,8 +1,9 @@
-// The game as it is played, without the graphics chip. Aims: the board can be played after half a second, and no frame
-// until then and in the second after it takes more than 50 ms; a frame with 100 running animations
-// under 1 ms and 40 draw calls; one in which nothing moves next to nothing, without allocations; all tables read in 100
-// ms. The main screen over a full board costs at most 100 us a frame, and four events that run a tenth more than none.
-// To an island of events and home again: less than a second.
+// The whole game, without the graphics chip. Targets:
+// - The game opens in half a second. Until then, and in the second after that, no frame takes more than 50 ms.
+// - A frame with 100 running animations: under 1 ms and 40 draw calls. Without any: almost no time, no allocations.
+// - All tables are read in 100 ms.
+// - The main screen adds at most 100 us to a frame, four running events at most 10 %.
+// - Travelling to the island of an event and back takes less than a second.
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include "allocations.h"
@@ -45,7 +46,8 @@ public:
     }
 };
 
-double WorkTime() {  // milliseconds; a busy machine adds none
+// CPU time of this thread, in milliseconds. Other programs on a busy machine don't count.
+double WorkTime() {
     timespec now{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
     return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
@@ -71,7 +73,7 @@ void Open(benchmark::State& state) {
     state.counters["longest_after_ms"] = longest_after;
 }
 
-// Everything that is read from tables at the start.
+// Reads all tables that the game reads when it starts.
 void LoadConfiguration(benchmark::State& state) {
     const Game game;
     for (auto _ : state) {
@@ -79,18 +81,19 @@ void LoadConfiguration(benchmark::State& state) {
         New<LocalizationInitComponent>()->Execute();
         New<PieceTypeInitComponent>()->Execute();
         New<GameDataInitComponent>()->Execute();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
 }
 
-// Every piece that it can move flies home again and again.
+// First argument: how many pieces fly back to their cells at the same time, again and again. Second argument: 0 closes
+// the main screen, to measure the board alone.
 void Play(benchmark::State& state) {
     const Game game;
     for (int i = 0; i < 120; ++i) Game::Frame();
     const auto board = BoardService::Current()->FirstBoard();
     const auto renderer = board->GetComponent<BoardRenderer>();
     const auto moving = static_cast<std::size_t>(state.range(0));
-    if (state.range(1) == 0)  // what the main screen around the board costs
+    if (state.range(1) == 0)
         for (const char* window : {"MainWindow", "ResourcePanelWindow"}) UIService::Current()->CloseWindow(window);
     Drawing::device->counts = {};
     std::size_t running = 0, allocated = 0;
@@ -100,7 +103,7 @@ void Play(benchmark::State& state) {
             std::size_t started = 0;
             for (const auto& [at, piece] : board->BoardLogic()->BoardEntities()) {
                 if (!piece->ActorView() || started == moving) continue;
-                piece->ActorView()->Where()->SetPosition(piece->ActorView()->Where()->Position() + Vec3{1, 1});
+                piece->ActorView()->Owner()->SetPosition(piece->ActorView()->Owner()->Position() + Vec3{1, 1});
                 renderer->AddAnimationToQueue(New<ResetPiecePositionAnimation>(at));
                 ++started;
             }
@@ -118,16 +121,18 @@ void Play(benchmark::State& state) {
     state.counters["draws"] = benchmark::Counter(Drawing::device->counts.draws, benchmark::Counter::kAvgIterations);
 }
 
-void CloseWindows() {  // also those that wait for a calm moment
+// Closes windows until none has opened by itself for two seconds.
+void CloseWindows() {
     const auto ui = UIService::Current();
     for (int calm = 0; calm < 120; ++calm, Game::Frame())
         for (; ui->IsAnyOpen(); calm = 0) ui->GetTopWindow()->CloseNow();
 }
 
-// A still island, alone or with a rush, a season, a short event and an island of their own.
+// An island where nothing moves. Argument: 0 for no events, or 4 for a rush, a season, a boost and an island of an
+// event.
 void WithEvents(benchmark::State& state) {
     const Game game;
-    PurseService::Current()->Book({std::string(Currency::Level), 20});
+    PurseService::Current()->MakeDeal({std::string(Currency::Level), 20});
     GameEventServerConfigs events;
     const auto now = DateTimeExtension::GetCurrentTime();
     if (state.range(0) > 0)
@@ -138,7 +143,8 @@ void WithEvents(benchmark::State& state) {
     for (int i = 0; i < 120; ++i) Game::Frame();
     for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
         if (event->State() == EventGameState::Preview) event->NextState();
-    for (int window = 0; window < 8; ++window) {  // each comes when there was none for ten seconds
+    // The next event opens its window only after ten seconds without any window.
+    for (int window = 0; window < 8; ++window) {
         for (int i = 0; i < 900; ++i) Game::Frame();
         CloseWindows();
     }
@@ -146,10 +152,10 @@ void WithEvents(benchmark::State& state) {
     state.counters["events"] = static_cast<double>(EventGamesLogicComponent::Current()->EventGames().size());
 }
 
-// To the island of an event and home again, as the player waits for it.
+// Travels to the island of an event and back, and measures how long the player waits.
 void Travel(benchmark::State& state) {
     const Game game;
-    PurseService::Current()->Book({std::string(Currency::Level), 20});
+    PurseService::Current()->MakeDeal({std::string(Currency::Level), 20});
     for (int i = 0; i < 120; ++i) Game::Frame();
     const auto to = [](const char* field) {
         constexpr double kFrame = 1000 / 60.0;

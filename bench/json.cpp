@@ -1,4 +1,5 @@
-// A save of a full island as JSON text and as BSON, measured against a plain copy of it in memory.
+// Time to write and read the save of a full island, as JSON text and as BSON. For comparison: the time to copy it in
+// memory.
 #include "engine/base/json.h"
 #include <benchmark/benchmark.h>
 #include "engine/system/bson.h"

@@ -1,6 +1,6 @@
-// Runs the measurements. Seconds tell more of a machine than of the game, so each is printed as a ratio too: how many
-// bare frames it takes, loops that move the 1,600 sprites of a full board, 200 of them hopping, and write them into one
-// buffer. Where a common engine was measured at the same work, its ratio stands beside ours.
+// Runs the benchmarks. Times depend on the machine, so each is also printed as a multiple of a "bare frame": a loop
+// that moves the 1,600 sprites of a full board, 200 of them hopping, and writes them into one buffer. If a common
+// engine was measured doing the same work, its multiple is printed as "elsewhere".
 #include <benchmark/benchmark.h>
 #include <algorithm>
 #include <array>
@@ -26,7 +26,8 @@ double BareFrame() {
     struct Sprite {
         float x, y, size, u, v;
     };
-    alignas(4096) static std::array<Sprite, kSprites> sprites;  // where they lie would tell in the time
+    // Aligned: otherwise the time would depend on the address.
+    alignas(4096) static std::array<Sprite, kSprites> sprites;
     for (int i = 0; i < kSprites; ++i) {
         const auto at = static_cast<float>(i);
         sprites[static_cast<std::size_t>(i)] = {at / 40, std::fmod(at, 40.0F), 1, at / kSprites, 0};

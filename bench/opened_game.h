@@ -1,4 +1,5 @@
-// The game, opened without a graphics chip: its device counts what would be drawn.
+// Lets the game run without a graphics chip: draw calls are only counted. Create this before OpenGame(). The destructor
+// ends the game.
 #pragma once
 #include "core/service.h"
 #include "engine/draw/sprites.h"
@@ -18,7 +19,8 @@ public:
         Sprites::Clear();
         Drawing::device.reset();
     }
-    static bool Frame(double seconds = 1.0 / 60) {  // whether anything was drawn
+    // Runs a frame. Returns true if anything was drawn: frames that look like the last one aren't.
+    static bool Frame(double seconds = 1.0 / 60) {
         ::Frame::Step(seconds);
         return Drawing::Frame(1920, 1080, Clock::Now(), false);
     }

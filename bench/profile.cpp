@@ -1,12 +1,13 @@
-// Saving and loading a game whose board is full. A save is made while the player leaves, a load while he waits.
+// Time to save and load a game with a full board. The game saves when the player leaves; while it loads, the player
+// waits.
 #include <benchmark/benchmark.h>
 #include "board/piece_type.h"
 #include "profile/profile_slots.h"
-#include "robot/test_board.h"
 #include "support/temp_folder.h"
+#include "support/test_board.h"
 
 namespace {
-// A full board of many types, and a profile in a folder of its own.
+// A full board with many types of pieces, and a player profile in a temporary folder.
 struct FullGame {
     TempFolder folder;
     TestBoard test;
@@ -42,7 +43,7 @@ void Load(benchmark::State& state) {
     game.manager->UploadCurrentProfile(BackendUploadMode::NoUpload);
     for (auto _ : state) {
         ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID));
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
 }
 }  // namespace

@@ -1,4 +1,5 @@
-// What a label costs: 30 characters shaped and placed, and what changes without shaping anew.
+// Time to shape and place the text of a label, about 30 characters. Also the time to measure, place and fit a text that
+// is shaped already.
 #include <benchmark/benchmark.h>
 #include "engine/system/resources.h"
 #include "engine/text/rich_text.h"

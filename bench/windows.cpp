@@ -1,5 +1,5 @@
-// Windows over the game. Aims: one of 100 rows, and any of the game's own, opens within one frame's 16 ms after its
-// first use; what stands still costs next to nothing and isn't drawn again.
+// Windows over the running game. Targets: a window with 100 rows, and each of the game's own windows, opens within one
+// frame (16 ms), except for the first time. A frame in which nothing moves takes almost no time and isn't drawn.
 #include <benchmark/benchmark.h>
 #include "opened_game.h"
 #include "render/board_element_view.h"
@@ -69,7 +69,8 @@ void OpenWindow(benchmark::State& state) {
         Game::Wait(0.6);
         state.ResumeTiming();
     }
-    state.counters["written"] = seen;  // pictures and texts
+    // Number of pictures and texts whose triangles were written.
+    state.counters["written"] = seen;
 }
 void SlidingWindow(benchmark::State& state) {
     const Game game;
@@ -103,10 +104,12 @@ void OpenOwnWindow(benchmark::State& state) {
     }
 }
 void Still(benchmark::State& state) {
-    constexpr int kFrames = 120;  // later the game points at something that the player may do, which glows
+    // Two seconds: after that the game shows a hint, and hints are animated.
+    constexpr int kFrames = 120;
     int drawn = 0;
     for (auto* view : Scene::Root().AllBelow<BoardElementView>())
-        if (view->Where()->name == "LeprechaunView") view->Where()->SetActive(false);  // a visitor, who never rests
+        // The leprechaun is always animated.
+        if (view->Owner()->name == "LeprechaunView") view->Owner()->SetActive(false);
     for (int i = 0; i < kFrames; ++i) drawn += Game::Frame();
     for (auto _ : state) Game::Frame();
     state.counters["drawn"] = static_cast<double>(drawn) / kFrames;

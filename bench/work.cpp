@@ -1,5 +1,5 @@
-// A busy day on the whole island, without a free cell. Aim: a frame with 200 building sites, 60 bubbles and three
-// builders at trees under 0.4 ms and 40 draw calls.
+// The whole island with much work going on and no free cell. Target: a frame with 200 running building sites, 60
+// bubbles and three builders at trees takes under 0.4 ms and 40 draw calls.
 #include <benchmark/benchmark.h>
 #include "board/board_controller.h"
 #include "board/board_logic.h"

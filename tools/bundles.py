@@ -1,6 +1,6 @@
-"""bundles.py BOOK RESOURCES: puts the painted pictures where the game finds them: those that a bundle of
-qv/assetbundles.data names, by how their names begin, into that bundle, and all others into the game's own book. A book
-that didn't change is left alone. src/engine/draw/picture_book.h tells how one is written."""
+"""bundles.py BOOK RESOURCES: splits the art tool's picture book. qv/assetbundles.data lists for each asset bundle how
+the names of its pictures begin; all other pictures go into the game's own book. Unchanged files aren't written again.
+src/engine/draw/picture_book.h describes the format."""
 import filecmp
 import json
 import pathlib
@@ -10,7 +10,7 @@ painted, resources = map(pathlib.Path, sys.argv[1:])
 
 
 def write(folder, sheets, pictures, texels):
-    """A book of these pictures, with the sheets that they show."""
+    """Writes a book with these pictures and only the sheets that they use."""
     used = sorted({picture[1] for picture in pictures}, key=int)
     number = {sheet: str(i) for i, sheet in enumerate(used)}
     folder.mkdir(parents=True, exist_ok=True)

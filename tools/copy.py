@@ -1,4 +1,5 @@
-"""copy.py FROM TO: copies what is new in a folder, and takes away what came from there before and is gone."""
+"""copy.py FROM TO: copies new and changed files from one folder to the other. Deletes earlier copies of files that FROM
+no longer has."""
 import shutil
 import sys
 from pathlib import Path
@@ -12,7 +13,7 @@ for name in files:
     old, new = target / name, source / name
     if not old.exists() or old.stat().st_mtime < new.stat().st_mtime:
         old.parent.mkdir(parents=True, exist_ok=True)
-        fresh = old.with_name(old.name + '.new')  # the game may be reading the old one
+        fresh = old.with_name(old.name + '.new')  # Doesn't overwrite the old file: the game may be reading it.
         shutil.copy2(new, fresh)
         fresh.replace(old)
 known.write_text('\n'.join(sorted(files)), encoding='utf-8')

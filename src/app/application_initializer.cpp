@@ -3,7 +3,7 @@
 #include "app/splash_screen.h"
 #include "app/start_graph.h"
 #include "board/first_board.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "core/analytics.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
@@ -30,28 +30,29 @@
 ApplicationInitializer& ApplicationInitializer::Launch() {
     auto* object = Scene::Add("[ApplicationInitializer]");
     object->stays = true;
-    auto* fog = object->Add<Camera>();  // behind all that is shown, and alone until there is anything
-    fog->mask = 0;
-    fog->depth = -1000;
-    fog->clear = Color::From("#E4ECFC");
+    // Fills the screen with the colour of fog, behind everything else.
+    auto* background = object->Add<Camera>();
+    background->mask = 0;
+    background->depth = -1000;
+    background->clear = Color::From("#E4ECFC");
     return *object->Add<ApplicationInitializer>();
 }
 
 void ApplicationInitializer::OnStart() {
-    Application::Hurry(5);  // until the board is shown
+    Application::Hurry(5);  // Speeds up loading until the board is shown, for at most 5 seconds.
     SplashScreen::Show();
     StartRoutine(HideDeviceSplash());
     StartRoutine(Init());
 }
 
 Routine ApplicationInitializer::HideDeviceSplash() {
-    co_await NextFrame();  // until then the game has drawn nothing
+    co_await NextFrame();  // Waits until the first frame has been drawn.
     co_await EndOfFrame();
     Native::Call("com.ostrivane.vospreygoog.SplashDialog", "Kill");
 }
 
 Routine ApplicationInitializer::Init() {
-    co_await EndOfFrame();  // the first picture stands before the work begins
+    co_await EndOfFrame();  // Waits until the splash screen has its layout.
     UIService::SetManager(New<QvUIManager>());
     auto start = New<AsyncInitManager>();
     AsyncInitService::SetManager(start);
@@ -60,7 +61,8 @@ Routine ApplicationInitializer::Init() {
 }
 
 namespace {
-// Before the game stands whole, a save would keep half of it. It still does while windows close on the way elsewhere.
+// Returns null if the game can't be saved. While it is loading, a save would lose whatever isn't loaded yet. While the
+// player leaves an island, saving is still possible until LeaveFieldComponent has completed.
 Handle<IProfileManager> WholeProfile() {
     const auto start = AsyncInitService::Current();
     const auto leaving = start ? start->GetComponent<LeaveFieldComponent>() : nullptr;
@@ -70,8 +72,8 @@ Handle<IProfileManager> WholeProfile() {
     return nullptr;
 }
 void Leave(IProfileManager& profile, BackendUploadMode upload) {
-    if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
-    WholeSave::Finish();
+    if (const auto updates = SilentUpdateService::Current()) updates->OnStartSucceeded();
+    PendingChanges::Finish();
     profile.UploadCurrentProfile(upload);
 }
 void LeaveStart() {
@@ -80,9 +82,10 @@ void LeaveStart() {
 }  // namespace
 
 void ApplicationInitializer::OnApplicationPause(bool paused) {
-    stillness_ = paused ? ECSService::StandStill() : nullptr;
+    stopped_time_ = paused ? ECSService::PauseSystems() : nullptr;
     const auto timers = BoardPart<ApplicationTimersComponent>();
-    if (timers) timers->OnApplicationPause(paused);  // first: the rest asks it how long the game was away
+    // Must come first: code below asks `timers` how long the game was paused.
+    if (timers) timers->OnApplicationPause(paused);
     if (const auto profile = WholeProfile()) {
         auto& play_time = profile->CurrentProfile()->BaseInformation()->PlaytimeCalculation;
         paused ? play_time.Pause() : play_time.Run();
@@ -105,7 +108,7 @@ void ApplicationInitializer::OnApplicationPause(bool paused) {
     if (timers && fogs && constants &&
         timers->HasPassed(ApplicationTimersComponent::BACKGROUND_TIME, constants->FogFocusDelay))
         fogs->Focus(true);
-    Culture::Reread();  // the player may have travelled, or changed the device's language
+    Culture::Reread();  // The player may have changed the device's language or region.
     DeviceClock::RereadZone();
 }
 void ApplicationInitializer::OnApplicationQuit() {

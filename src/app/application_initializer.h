@@ -1,11 +1,11 @@
-// The game from its start to its end. It is made once and outlives all scenes: builds the graph of start-up steps, runs
-// it, and saves when the game is paused or left.
+// Runs the start-up steps of the game (start_graph.h), and saves when the game is paused or closed. Created once; stays
+// when the scene changes.
 #pragma once
 #include "engine/scene/scene.h"
 
 class ApplicationInitializer : public Behaviour {
 public:
-    static ApplicationInitializer& Launch();  // on an object of its own, in the scene
+    static ApplicationInitializer& Launch();  // Creates the only instance, on an object of its own.
 
     void OnStart() override;
     void OnApplicationPause(bool paused);
@@ -14,5 +14,6 @@ public:
 private:
     Routine HideDeviceSplash();
     Routine Init();
-    std::shared_ptr<void> stillness_;  // a desktop has frames also while nobody sees them
+    // Set while the game is paused, to stop game time: on desktops, the game still runs frames in the background.
+    std::shared_ptr<void> stopped_time_;
 };

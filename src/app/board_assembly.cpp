@@ -43,8 +43,8 @@
 #include "world/treasures/portraits.h"
 #include "world/world_pieces.h"
 
-PieceBuilders BuildAllPieces() {
-    auto builders = BuildWorldPieces();
+PieceBuilders BuildAllPieceBuilders() {
+    auto builders = BuildWorldPieceBuilders();
     AddCustomers(builders);
     AddDishes(builders);
     AddSeasonalPieces(builders);
@@ -99,7 +99,7 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
 
     board.Add<MatchProgressComponent>();
     board.Add<PathfindLockerComponent>();
-    board.Add<AreaAccessControllerComponent>()->Anchors = OpenByItself();
+    board.Add<AreaAccessControllerComponent>()->Anchors = AlwaysReachableCells();
     board.Add<OpenedGroundComponent>();
     board.Add<BoardRandomComponent>();
     auto& renderer = *board.Add<BoardRenderer>();
@@ -109,8 +109,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
     board.Add<BroomComponent>();
     board.Add<OpenQuestion>();
     board.Add<NewPieceComponent>();
-    auto& let_pass = board.Add<PathfinderComponent>()->LetPass = fields.Landings;
-    let_pass.insert(let_pass.end(), {typeid(TutorialLogicComponent), typeid(AreaLockCrossComponent)});
+    auto& ignored_lockers = board.Add<PathfinderComponent>()->IgnoredLockers = fields.Landings;
+    ignored_lockers.insert(ignored_lockers.end(), {typeid(TutorialLogicComponent), typeid(AreaLockCrossComponent)});
     board.Add<SessionBoardStateComponent>(SessionBoardStateType::Processing);
     board.Add<TutorialLogicComponent>();
 
@@ -118,7 +118,8 @@ BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders
         return renderer.Hides(cell) || ViewDefinitionComponent::HidesBehindPanel(board, cell);
     };
     renderer.Init(LoadElementsResources(), *Scene::Add("_BoardRenderer"));
-    const auto field = GameData<FieldDataManager>();  // without it there is a board all the same, but no ground
+    // Null in tests without an island: the board then has no ground.
+    const auto field = GameData<FieldDataManager>();
     definition.Scenery = field ? SceneryOf(*field) : CellSet(definition.Width, definition.Height);
     if (field) renderer.GenerateField(field->Settings().Name, field->LayoutData(), field->Settings().Addons);
     else renderer.GenerateField("main", {});

@@ -1,14 +1,16 @@
-// Puts the game's board together and registers it as the first one: what every board needs, in the order in which its
-// parts find each other and in which their systems run. Filling it with pieces is the field's work; what else a player
-// would name joins it in main_scene.cpp.
+// Creates the game's board with the components that every board needs, and registers it in BoardService. The order of
+// the components matters: some look for earlier ones, and their systems run in this order. main_scene.cpp adds the
+// components of single features; FieldControllerComponent then fills the board with pieces.
 #pragma once
 #include "pieces/piece_builders.h"
 
 class CameraManipulator;
 
-PieceBuilders BuildAllPieces();  // of the whole game: here a feature adds the builders of its own
+// Returns the builders of all piece types (board/piece_builder.h). A feature with pieces of its own adds its builders
+// here.
+PieceBuilders BuildAllPieceBuilders();
 
-// The template of each piece type and of each kind of view, by its id.
+// Returns the template name of each view: by piece type, or by ViewType for views that aren't pieces.
 OrderedMap<int, std::string> LoadElementsResources();
 
 BoardController& AssembleBoard(CameraManipulator& camera, PieceBuilders builders);

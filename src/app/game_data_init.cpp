@@ -87,9 +87,10 @@ bool FillGameData(GameDataManager& hub, UserProfile& profile) {
 }
 
 namespace {
-// Who isn't taught has at once what lessons give: two builders, lamplight for the first fogs, and a dish.
+// For games without the tutorial: gives new players what they would get in its lessons. These are two builders,
+// lamplight for the first fogs, and a dish.
 void GiveWhatLessonsGive(UserProfile& profile) {
-    if (profile.Version > 0) return;  // saved before
+    if (profile.Version > 0) return;  // Not a new player.
     profile.GetStorageItem(Currency::Worker).Amount = 2;
     profile.GetStorageItem(Currency::Mana).Amount = 200;
     profile.Field()->GetComponent<FieldDefComponent>()->BuildPiece(PieceType::RC_I);
@@ -100,7 +101,8 @@ bool SetUpGameData(UserProfile& profile) {
     if (!TutorialDataManager::IsEnabled) GiveWhatLessonsGive(profile);
     PieceRewardsService::SetManager(New<AirShipRewards>());
     FireflyGiftsService::SetManager(New<AdGifts>());
-    GameDataService::SetManager(New<GameDataManager>());  // first: whoever belongs to the live hub looks for it
+    // Must be set before the managers load, as some of them use GameDataService.
+    GameDataService::SetManager(New<GameDataManager>());
     return FillGameData(*GameDataService::Current(), profile);
 }
 }  // namespace
@@ -108,15 +110,16 @@ bool SetUpGameData(UserProfile& profile) {
 void GameDataInitComponent::Execute() {
     const auto manager = ProfileService::Current();
     const auto profile = manager->CurrentProfile();
-    if (SetUpGameData(*profile) && !Islands::HasGone()) return Complete();
+    if (SetUpGameData(*profile) && !Islands::IsPlayedIslandGone()) return Complete();
     constexpr auto home = GameFieldNames::MAIN_FIELD_NAME;
     if (profile->NextFieldName() != home) {
         profile->ToggleField(home);
         ContentService::Current()->AddBundleToSearch("res_" + std::string(home));
-        profile->SequenceSave()->TakeBack();
+        profile->SequenceSave()->MakeAllAvailable();
         if (SetUpGameData(*profile)) return Complete();
     }
-    // The next save would make half a board for good.
+    // Not even the main island can be loaded. Don't save any more: half the board may be missing, and the next save
+    // would make that permanent.
     manager->SetReadOnly();
     Message{.Title = LocalizationService::Get("common.title.error", ""),
             .Text = LocalizationService::Get("sync.profile.error.unknown", ""),

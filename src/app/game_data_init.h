@@ -4,11 +4,12 @@
 class GameDataManager;
 class UserProfile;
 
-// Lets all managers of design data load into a hub, for this player, in the order in which they build on each other.
-// Whether the island can be played. Besides the live hub there may be others: two players' games can be compared.
+// Fills `hub` with the managers of all game data (pieces, fogs, quests, shops ...) for this player, in the order in
+// which they depend on each other. Returns false if the island can't be played. `hub` can also be a second one, for
+// another player: the running game keeps its own.
 bool FillGameData(GameDataManager& hub, UserProfile& profile);
 
-// Makes the live hub.
+// Start-up step: creates and fills the GameDataManager of the running game.
 class GameDataInitComponent : public StepAtOnce {
 public:
     void Execute() override;

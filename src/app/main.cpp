@@ -1,5 +1,5 @@
-// Opens the window and starts the game; app/switches.h tells what it understands. Without a display it plays offscreen
-// and keeps its latest picture in a file.
+// Opens the window and runs the game. For the command line see app/switches.h. Without a display, the game runs
+// offscreen and regularly saves a screenshot.
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -18,14 +18,14 @@
 #include "tutorial/progress.h"
 
 namespace {
-// For whoever has no screen to look at: the latest picture, a few times a minute.
-class PictureKeeper : public Behaviour {
+// Saves a screenshot every 3 seconds, for machines without a display.
+class ScreenshotSaver : public Behaviour {
 public:
-    explicit PictureKeeper(std::filesystem::path file) : file_(std::move(file)) {}
-    void OnStart() override { StartRoutine(Keep()); }
+    explicit ScreenshotSaver(std::filesystem::path file) : file_(std::move(file)) {}
+    void OnStart() override { StartRoutine(SaveRepeatedly()); }
 
 private:
-    Routine Keep() {
+    Routine SaveRepeatedly() {
         for (;;) {
             co_await RealSeconds(3);
             if (const auto wrong = Application::SavePicture(file_); !wrong.empty()) LogBook::Warning(wrong);
@@ -46,8 +46,9 @@ int main(int argc, char** argv) {
     if (auto player = switches->Value("--player")) SignInAs(*std::move(player));
     if (const auto file = switches->Value("--reports")) ReportsFile::WriteTo(*file);
     for (const auto& link : switches->Links()) OpenLink(link);
-    if (!Files::Claim(Files::DataFolder())) {  // both would save over each other
-        std::fprintf(stderr, "Candlewren is open already.\n");
+    // Two running games would overwrite each other's saves.
+    if (!Files::Claim(Files::DataFolder())) {
+        std::fprintf(stderr, "Candlewren is already running.\n");
         return 1;
     }
     if (!Application::Open({"Candlewren", 1280, 720, Resources::Folder() / "pictures"})) return 1;
@@ -58,15 +59,16 @@ int main(int argc, char** argv) {
     AddOn::Begin(*switches);
     if (Application::Offscreen()) {
         const auto file = Resources::Folder().parent_path() / "latest.png";
-        std::printf("There is no display: the game plays offscreen and keeps its latest picture in %s\n", file.c_str());
+        std::printf("No display found. The game runs offscreen, and saves a screenshot to %s every 3 seconds.\n",
+                    file.c_str());
         std::fflush(stdout);
-        game.Where()->Add<PictureKeeper>(file);
+        game.Owner()->Add<ScreenshotSaver>(file);
     }
     if (const auto seconds = switches->Value("--for")) LaunchWatchdog::Run(std::atof(seconds->c_str()));
     Application::Run();
     Services::RemoveAll();
     Scene::Clear();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     Application::Close();
     return 0;
 }

@@ -7,8 +7,8 @@
 #include "board/board_states.h"
 #include "board/first_board.h"
 #include "board/load_silence.h"
+#include "board/pending_changes.h"
 #include "board/piece_flyer.h"
-#include "board/whole_save.h"
 #include "core/addresses.h"
 #include "core/application_timers.h"
 #include "core/async_init.h"
@@ -30,7 +30,7 @@
 #include "live/deep_links.h"
 #include "live/silent_updates.h"
 #include "monetization/offer_data_manager.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "online/forced_sync.h"
 #include "online/guest_account.h"
 #include "profile/base_information.h"
@@ -61,7 +61,7 @@
 
 namespace {
 // clang-format off
-const std::vector<std::string> kWindowNames{  // made ahead, in this order
+const std::vector<std::string> kWindowNames{  // Created while the game is loading, in this order.
     "MainWindow", "MessageWindow", "ChestMessageWindow", "SkipTimerWindow", "IslandMessageWindow", "QuestWindow",
     "ExchangeWindow", "ConvertWindow", "QuestStartWindow", "NextLevelWindow", "DailyQuestWindow",
     "ResourcePanelWindow", "SettingsWindow", "HardShopWindow", "MarketWindow", "ConfirmationWindow", "WaitWindow",
@@ -85,13 +85,14 @@ void MainSceneInitializer::InitGameField() {
     ShopsService::SetManager(New<Shops>());
     TravelService::SetManager(New<Travel>());
     auto& camera = *Scene::Add("BoardCamera")->Add<BoardCamera>();
-    camera.Where()->AddChild("Light")->Add<BoardLight>(camera.Where()->Get<Camera>());
-    auto& board = AssembleBoard(camera, BuildAllPieces());
+    camera.Owner()->AddChild("Light")->Add<BoardLight>(camera.Owner()->Get<Camera>());
+    auto& board = AssembleBoard(camera, BuildAllPieceBuilders());
     board.BoardLogic()->Add<FindsComponent>();
     if (const auto codex = GameData<CodexDataManager>()) codex->Watch(*board.BoardLogic()->PieceFlyer());
     board.Add<ApplicationTimersComponent>();
     if (Addresses::Get().Backend.empty()) board.BoardLogic()->Add<EventCalendar>();
-    board.BoardLogic()->Add<EventGamesLogicComponent>();  // energy, beds and builders go by its rules
+    // Must come before energy, beds and buildings, which use the rules of running events.
+    board.BoardLogic()->Add<EventGamesLogicComponent>();
     const auto field = GameData<FieldDataManager>();
     board.RegisterComponent(field->Settings().EnergyEnabled ? EnergyComponent::Main() : EnergyComponent::OfEvents());
     board.Add<WorkersComponent>();
@@ -112,16 +113,16 @@ void MainSceneInitializer::InitGameField() {
     board.BoardLogic()->Add<RateAppLogicComponent>();
     board.BoardLogic()->Add<FakesCounter>();
     ProfileService::Current()->CurrentProfile()->SetAllowDataCollect(true);
-    board.Events().On<PieceAdded>().Connect(this, SomethingToSave);
-    board.Events().On<PieceRemoved>().Connect(this, SomethingToSave);
-    board.Events().On<PiecePositionChanged>().Connect(this, SomethingToSave);
+    board.Events().On<PieceAdded>().Connect(this, MarkUnsaved);
+    board.Events().On<PieceRemoved>().Connect(this, MarkUnsaved);
+    board.Events().On<PiecePositionChanged>().Connect(this, MarkUnsaved);
 }
 
 void MainSceneInitializer::OnStart() {
     if (const auto updates = SilentUpdateService::Current()) updates->OnBoardLoaded();
     InitGameField();
     const auto ui = UIService::Current();
-    if (ui->IsComplete()) {  // they outlive a reload
+    if (ui->IsComplete()) {  // True after a reload, which keeps the windows.
         StartRoutine(ShowGameScene(true));
         return;
     }
@@ -132,13 +133,13 @@ void MainSceneInitializer::OnStart() {
 Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     while (!AsyncInitService::Current()->IsAllComponentsInited()) co_await NextFrame();
     co_await EndOfFrame();
-    looks_.clear();
+    preloaded_sprites_.clear();
     const auto ui = UIService::Current();
     Application::Hurry(0);
     ui->CloseWindow("LauncherWindow");
     const auto& definition = *FirstBoard()->BoardDef();
     if (auto* camera = dynamic_cast<BoardCamera*>(definition.ViewCamera.Get())) camera->EaseIn();
-    DrawFogBack();
+    MoveFogBack();
     for (const char* window : {"MainWindow", "ResourcePanelWindow", "MessageSetWindow"}) ui->ShowWindow(window);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->PlaytimeCalculation.Run();
     ProfileService::Current()->TellBeganAnew();
@@ -148,9 +149,10 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     if (const auto links = DeepLinkService::Current()) links->LoadFromSaveAndRun();
     if (const auto notices = LocalNotificationsService::Current()) notices->CancelNotifications();
     if (const auto lessons = BoardPart<TutorialLogicComponent>()) lessons->Run();
-    co_await NextFrame();  // after a trip the island is set up only now
+    // Wait for the first board step, which sets up the island. After a reload, it hasn't run yet.
+    co_await NextFrame();
     if (const auto silence = BoardPart<LoadSilenceComponent>()) silence->OnLoadComplete();
-    StartRoutine(KeepSafe());
+    StartRoutine(SaveRegularly());
     if (!reloaded) GorrinEvents::Send("game_started");
     const auto audio = JxAudioService::Current();
     if (reloaded || !audio->Play(SoundId::Ambient1Music, true, 1)) co_return;
@@ -158,18 +160,19 @@ Routine MainSceneInitializer::ShowGameScene(bool reloaded) {
     audio->SetVolume(SoundId::Ambient1Music, 1, 2);
 }
 
-// Who runs out of battery, or is thrown out of the game, loses a few seconds at most. Who walks away from an open game
-// finds her island on her other devices.
-Routine MainSceneInitializer::KeepSafe() {
-    constexpr int kPatience = 600;  // frames; should there always be something half done, it is saved as it is
+// Saves every few seconds, so that the player loses almost nothing if the game ends unexpectedly. If the player leaves
+// the game open without touching it, the save is also uploaded, for their other devices.
+Routine MainSceneInitializer::SaveRegularly() {
+    // Waits at most this long until nothing is half done, and then saves anyway.
+    constexpr int kMaxWaitFrames = 600;
     for (bool is_gone = false;;) {
         co_await RealSeconds(3);
-        if (const auto updates = SilentUpdateService::Current()) updates->OnPlayed();
-        for (int waits = 0; waits < kPatience && !WholeSave::IsNow(); ++waits) co_await NextFrame();
+        if (const auto updates = SilentUpdateService::Current()) updates->OnStartSucceeded();
+        for (int waits = 0; waits < kMaxWaitFrames && !PendingChanges::AreDone(); ++waits) co_await NextFrame();
         const auto profile = ProfileService::Current();
-        const auto islands = AccountIslandsService::Current();
-        const bool was_gone = std::exchange(is_gone, islands && islands->IsAway());
+        const auto saves = AccountSavesService::Current();
+        const bool was_gone = std::exchange(is_gone, saves && saves->IsAway());
         if (is_gone && !was_gone) profile->UploadCurrentProfile(BackendUploadMode::SafeUpload);
-        else if (profile->AnythingToSave()) profile->SaveMeanwhile();
+        else if (profile->AnythingToSave()) profile->SaveInBackground();
     }
 }

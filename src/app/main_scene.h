@@ -1,18 +1,20 @@
-// The scene in which the game is played: puts the board together, has the windows made, and opens the game when every
-// start-up step is complete.
+// Sets up the main scene, in which the game is played: creates the board and the windows, and shows the game when all
+// start-up steps are complete.
 #pragma once
 #include "engine/draw/sprites.h"
 #include "engine/scene/scene.h"
 
 class MainSceneInitializer : public Behaviour {
 public:
-    // What was read for the board: held until its pieces show it, or its room would be given to others meanwhile.
-    explicit MainSceneInitializer(std::vector<std::shared_ptr<const Sprite>> looks) : looks_(std::move(looks)) {}
+    // `sprites`: the preloaded pictures of all pieces on the board. Kept until the pieces are shown; otherwise the
+    // pictures might be unloaded before that.
+    explicit MainSceneInitializer(std::vector<std::shared_ptr<const Sprite>> sprites)
+        : preloaded_sprites_(std::move(sprites)) {}
     void OnStart() override;
 
 private:
     void InitGameField();
     Routine ShowGameScene(bool reloaded);
-    Routine KeepSafe();
-    std::vector<std::shared_ptr<const Sprite>> looks_;
+    Routine SaveRegularly();
+    std::vector<std::shared_ptr<const Sprite>> preloaded_sprites_;
 };

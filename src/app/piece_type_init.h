@@ -1,10 +1,11 @@
-// Start-up step: reads the table of piece types, which saves and all other tables rely on.
+// Start-up step: reads the table of piece types, to which saves and all other tables refer.
 #pragma once
 #include "board/piece_type.h"
 #include "core/start_steps.h"
 #include "views/animations/animation_overrides.h"
 
-// Without the table of types no piece can be put on the board, and the next save would lose them all: the start ends.
+// Doesn't complete if the table can't be read, so the game doesn't start. Without the piece types, the board would be
+// empty, and the next save would lose all pieces.
 class PieceTypeInitComponent : public StepAtOnce {
 public:
     void Execute() override {

@@ -23,7 +23,7 @@ void QueueInitComponent::Execute() {
         const auto merges = BoardPart<MatchProgressComponent>();
         return merges && merges->AnyMatchInProgress();
     };
-    // In this order they are asked.
+    // Conditions are checked in this order.
     queue->AddConditionProcessor(New<OpenedWindowsQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<WindowClosedQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<CalmQueueConditionProcessorComponent>());

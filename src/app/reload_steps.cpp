@@ -1,7 +1,7 @@
 #include "app/reload_steps.h"
 #include <algorithm>
 #include "board/board_controller.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "core/event_games.h"
 #include "core/game_data.h"
 #include "core/internet_monitor.h"
@@ -19,11 +19,12 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// Of the main screen, or on top of everything.
-const std::vector<std::string> kOwnWindows{"MainWindow",         "ResourcePanelWindow",  "WaitWindow",
-                                           "SettingsWindow",     "SaveWindow",           "MessageWindow",
-                                           "MessageSetWindow",   "ChooseLanguageWindow", "CompensationWindow",
-                                           "TutorialHintWindow", "TutorialMessageWindow"};
+// Windows that CloseForeignWindowsComponent leaves open: those of the main screen, and those that are shown in front of
+// all others.
+const std::vector<std::string> kKeptWindows{"MainWindow",         "ResourcePanelWindow",  "WaitWindow",
+                                            "SettingsWindow",     "SaveWindow",           "MessageWindow",
+                                            "MessageSetWindow",   "ChooseLanguageWindow", "CompensationWindow",
+                                            "TutorialHintWindow", "TutorialMessageWindow"};
 
 void CloseAll(const std::vector<std::string>& windows, const Later<>& on_closed) {
     const auto left = std::make_shared<std::size_t>(windows.size() + 1);
@@ -37,7 +38,7 @@ void CloseAll(const std::vector<std::string>& windows, const Later<>& on_closed)
 
 void CloseForeignWindowsComponent::Execute() {
     auto windows = UIService::Current()->ShowedWindows();
-    std::erase_if(windows, [](auto& window) { return Holds(kOwnWindows, window); });
+    std::erase_if(windows, [](auto& window) { return Holds(kKeptWindows, window); });
     CloseAll(windows, {this, [this] { Complete(); }});
 }
 
@@ -45,11 +46,13 @@ void LeaveFieldComponent::Execute() {
     const auto profile = ProfileService::Current();
     if (profile && !profile->ReadOnly()) {
         const auto here = profile->CurrentProfile()->PlayedFieldName();
-        WholeSave::Finish();
+        PendingChanges::Finish();
         const auto notices = LocalNotificationsService::Current();
-        if (notices) notices->ScheduleNotifications();  // once she is away, nobody knows what is under way here
+        // Schedule notifications now: the timers of this island are unknown while the player is on another one.
+        if (notices) notices->ScheduleNotifications();
         profile->ToggleField(field_);
-        profile->UploadCurrentProfile(BackendUploadMode::ForceUpload,  // she may leave while the next one is loaded
+        // Upload at once, as the player may quit while the next island is loading.
+        profile->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                       {this, [this](const std::string& error) { has_left_ = error.empty(); }});
         if (!has_left_) {
             profile->ToggleField(here);
@@ -66,7 +69,8 @@ void StopAndClearQueueInitComponent::Execute() {
 }
 
 void ResetWindowsInitComponent::Execute() {
-    UIService::Current()->CloseAllBut("LauncherWindow");  // it stands before them
+    // LauncherWindow is the loading screen, which covers all others.
+    UIService::Current()->CloseAllBut("LauncherWindow");
     Complete();
 }
 
@@ -77,7 +81,7 @@ void CleanupForReloadInitComponent::Execute() {
     PurseService::SetManager(nullptr);
     EventGamesService::SetManager(nullptr);
     OrderRushService::SetManager(nullptr);
-    ECSService::SystemProcessor().Clear();  // nothing of the old board goes on
+    ECSService::SystemProcessor().Clear();  // Stops all systems of the old board.
     InternetMonitorService::SetManager(nullptr);
     WickeryService::SetManager(nullptr);
     LocalNotificationsService::SetManager(nullptr);

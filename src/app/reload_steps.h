@@ -1,17 +1,17 @@
-// The steps of a reload that aren't steps of the start again (see start_graph.h).
+// Steps that run only when the game is reloaded, for example for another island. See start_graph.h.
 #pragma once
 #include <string>
 #include "core/start_steps.h"
 
-// Windows that don't belong to the main screen close first, so that what they grant on closing is saved, and none of
-// them points at a board that is gone.
+// Closes all windows that don't belong to the main screen. Some of them give rewards when they close, which must be
+// saved; and no window may refer to the old board after the reload.
 class CloseForeignWindowsComponent : public AsyncInitComponentBase {
 public:
     void Execute() override;
 };
 
-// Saves the game with `field` as the one to be played next. What can't be saved isn't left: the player reads why, and
-// plays on.
+// Saves the game, with `field` as the island that is played next. If saving fails, the player gets a message and stays
+// on the current island.
 class LeaveFieldComponent : public AsyncInitComponentBase {
 public:
     explicit LeaveFieldComponent(std::string field) : field_(std::move(field)) {}

@@ -16,22 +16,22 @@ void SceneLoaderComponentBase::Execute() {
 float SceneLoaderComponentBase::Progress() const { return IsCompleted() ? 1 : load_ ? load_->Progress() : 0; }
 
 std::vector<Later<>> MainSceneLoaderComponent::Needs() {
-    std::set<int> pieces;  // each once, so that every frame gets a fair share
+    std::set<int> piece_types;
     const auto saved = ProfileService::Current()->CurrentProfile()->Field()->GetComponent<FieldDefComponent>();
     if (saved->Pieces)
-        for (auto& piece : *saved->Pieces) pieces.insert(piece.Id);
+        for (auto& piece : *saved->Pieces) piece_types.insert(piece.Id);
     else if (const auto field = GameData<FieldDataManager>())
-        for (auto& [type, cells] : field->BoardPieces()) pieces.insert(type);
+        for (auto& [type, cells] : field->BoardPieces()) piece_types.insert(type);
 
     std::vector<Later<>> needs;
     const auto views = LoadElementsResources();
-    for (const int piece : pieces) {
+    for (const int piece : piece_types) {
         const auto view = views.find(piece);
         if (view == views.end()) continue;
         needs.emplace_back(this, [this, name = view->second] {
             if (auto* model = ContentService::Current()->GetObjectByName(name))
                 for (const auto* part : model->AllBelow<SpriteRenderer>(true))
-                    if (!part->SpriteName().empty()) looks_.push_back(Sprites::Get(part->SpriteName()));
+                    if (!part->SpriteName().empty()) sprites_.push_back(Sprites::Get(part->SpriteName()));
         });
     }
     return needs;
@@ -41,4 +41,4 @@ void ReloadSceneLoaderComponent::Execute() {
     SceneLoaderComponentBase::Execute();
 }
 
-void MainSceneLoaderComponent::Build() { Scene::Add("Main")->Add<MainSceneInitializer>(std::move(looks_)); }
+void MainSceneLoaderComponent::Build() { Scene::Add("Main")->Add<MainSceneInitializer>(std::move(sprites_)); }

@@ -1,4 +1,4 @@
-// Steps that leave one scene for the next. What stays (SceneObject::stays) goes along.
+// Steps that replace the current scene by another one. Objects with SceneObject::stays are kept.
 #pragma once
 #include "core/start_steps.h"
 #include "engine/draw/sprites.h"
@@ -10,8 +10,9 @@ public:
     float Progress() const override;
 
 protected:
+    // Tasks that load what the new scene needs, while the old one is still shown.
     virtual std::vector<Later<>> Needs() { return {}; }
-    virtual void Build() = 0;  // the new scene, once the old one is gone
+    virtual void Build() = 0;  // Creates the new scene. Called when the old one is gone.
 
 private:
     Handle<SceneLoad> load_;
@@ -22,13 +23,14 @@ public:
     float Weight() const override { return 30; }
 
 private:
-    std::vector<Later<>> Needs() override;  // the looks of all pieces that will stand on the board
+    std::vector<Later<>> Needs() override;  // Tasks that load the pictures of all pieces that will be on the board.
     void Build() override;
-    std::vector<std::shared_ptr<const Sprite>> looks_;
+    std::vector<std::shared_ptr<const Sprite>> sprites_;
 };
-class ReloadSceneLoaderComponent : public SceneLoaderComponentBase {  // an empty one
+// Loads an empty scene, between the old board and the new one.
+class ReloadSceneLoaderComponent : public SceneLoaderComponentBase {
 public:
-    void Execute() override;  // takes the board apart before all that is drawn of it goes
+    void Execute() override;  // Removes the board before its views are destroyed.
 
 private:
     void Build() override {}

@@ -10,7 +10,7 @@ static const InTemplates<SplashScreen> registered("SplashScreen");
 
 void SplashScreen::Show() {
     constexpr int kFront = 31;
-    const auto content = New<ContentManager>();  // the game's own comes later
+    const auto content = New<ContentManager>();  // ContentService doesn't exist yet.
     auto* model = content->GetObjectByName("splash");
     if (!model) return;
     auto* canvas = Scene::Add("SplashScreen");
@@ -22,17 +22,17 @@ void SplashScreen::Show() {
 
 void SplashScreen::OnStart() {
     constexpr double kFade = 0.3;
-    const auto& pictures = Where()->Children();
+    const auto& pictures = Owner()->Children();
     Tween all(this);
     for (std::size_t i = 0; i < pictures.size(); ++i) {
-        const double from = seconds_ * static_cast<double>(i);
+        const double from = seconds_per_picture_ * static_cast<double>(i);
         pictures[i]->box->SetAlpha(i == 0 ? 1 : 0);
         if (i > 0)
             all.Insert(from, FadeTo(pictures[i]->box, 1, kFade)).Insert(from, FadeTo(pictures[i - 1]->box, 0, kFade));
     }
-    all.CallAt(seconds_ * static_cast<double>(pictures.size()), [this] { seen_ = true; });
+    all.CallAt(seconds_per_picture_ * static_cast<double>(pictures.size()), [this] { all_shown_ = true; });
 }
 void SplashScreen::Update() {
     const auto start = AsyncInitService::Current();
-    if (seen_ && start && start->IsCompleted<ShowLoadingWindowInitComponent>()) Where()->Parent()->Destroy();
+    if (all_shown_ && start && start->IsCompleted<ShowLoadingWindowInitComponent>()) Owner()->Parent()->Destroy();
 }

@@ -1,16 +1,16 @@
-// What is seen before there are windows: pictures that follow each other, the children of splash.json. The launcher has
-// the last one behind its own parts, so that these only seem to be added to it.
+// The first thing on the screen, before any window can be shown: the pictures of the template splash.json, one after
+// another. The last picture is also the background of LauncherWindow, so the change to that window isn't visible.
 #pragma once
 #include "engine/scene/fields.h"
 
 class SplashScreen : public Behaviour {
 public:
     static void Show();
-    static void Describe(Fields<SplashScreen>& f) { f.Field("seconds", &SplashScreen::seconds_); }
+    static void Describe(Fields<SplashScreen>& f) { f.Field("seconds", &SplashScreen::seconds_per_picture_); }
     void OnStart() override;
     void Update() override;
 
 private:
-    double seconds_ = 1;  // that each picture has at least
-    bool seen_ = false;   // all of them
+    double seconds_per_picture_ = 1;  // The last picture stays until LauncherWindow is open.
+    bool all_shown_ = false;
 };

@@ -17,14 +17,15 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// Once there are windows, and words for it.
+// Opens the window that says that no time server responds. Returns false while that isn't possible, since windows or
+// texts aren't loaded yet.
 bool TellThatTimeIsUnknown(const AsyncInitManager& start) {
     const auto ui = UIService::Current();
     if (!ui || !start.IsCompleted<LocalizationInitComponent>() ||
         !start.IsCompleted<LocalAssetBundlesCacheInitComponent>())
         return false;
     ui->ShowWindow("TimeSyncWindow");
-    if (const auto updates = SilentUpdateService::Current()) updates->Excuse();
+    if (const auto updates = SilentUpdateService::Current()) updates->IgnoreThisStart();
     return true;
 }
 }  // namespace
@@ -84,7 +85,7 @@ void AddStartSteps(AsyncInitManager& start) {
 }
 
 namespace {
-// The player has left the field, and its save is whole.
+// Reloads the game. Call after LeaveFieldComponent has saved the old island.
 void LoadAnew(AsyncInitManager& start, const std::string& field, bool change_language) {
     start.Add<StopAndClearQueueInitComponent>().After<LeaveFieldComponent>();
     start.Add<ShowLoadingWindowInitComponent>().After<StopAndClearQueueInitComponent>();

@@ -1,5 +1,6 @@
-// Which steps start the game, what each waits for, and which of them run again when the game moves to another field,
-// language or profile. The order of both lists matters: of steps that are ready together the earlier one starts first.
+// The start-up steps of the game, and which steps each of them waits for. Some run again when the game is reloaded for
+// another island, language or profile. The order of the lines in start_graph.cpp matters: of several steps that are
+// ready, the first one starts first.
 #pragma once
 #include <string>
 
@@ -7,5 +8,6 @@ class AsyncInitManager;
 
 void AddStartSteps(AsyncInitManager& start);
 
-// Leaves the board and comes back to that of `field`. Does nothing while the game starts or reloads.
+// Saves the game and loads the board of the island `field`, which may be the current one. Does nothing while the game
+// starts or reloads.
 void ReloadScene(const std::string& field, bool change_language = false);

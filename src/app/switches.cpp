@@ -2,7 +2,7 @@
 #include <algorithm>
 
 namespace {
-// --for --dev is a slip, and so is --for soon. ./play says the same before it builds.
+// False for typing errors such as `--for --dev` and `--for soon`. The script ./play makes the same check.
 bool IsValue(std::string_view what, std::string_view given) {
     if (given.empty() || given.starts_with("--")) return false;
     return what != "SECONDS" || given.find_first_not_of("0123456789.") == std::string_view::npos;

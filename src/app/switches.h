@@ -1,4 +1,5 @@
-// What ./play understands, told by ./play --help. Switches go together in any order; a link is an argument without one.
+// The game's command line, as listed by `./play --help`: switches in any order, and links into the game
+// (`scheme://...`), which need no switch.
 #pragma once
 #include <map>
 #include <optional>
@@ -8,22 +9,22 @@
 #include <vector>
 
 struct Switch {
-    std::string_view Name, Value, Help;  // Value: what follows it, empty where nothing does
+    std::string_view Name, Value, Help;  // `Value`: name of the value that follows the switch; empty if there is none.
 };
 
-// One a line, in words without quotes: ./play reads this table before anything is built.
+// One switch per line, and no quotes in the texts: the script ./play reads this table before the game is built.
 inline constexpr Switch kSwitches[] = {
-    {"--for", "SECONDS", "closes the game after so long"},
-    {"--store", "", "opens a store that charges nothing"},
-    {"--player", "NAME", "signs in by that name once the settings are told to"},
-    {"--dev", "", "has tools for who makes the game: F1 or three fingers open them"},
-    {"--reports", "FILE", "writes there what the game reports about how it is played"},
-    {"--server", "ADDRESS", "takes events, prices and versions from there"},
+    {"--for", "SECONDS", "closes the game after this time"},
+    {"--store", "", "simulates the app store: purchases work, and cost nothing"},
+    {"--player", "NAME", "lets you sign in as NAME, with the button in the settings"},
+    {"--dev", "", "adds developer tools: to open them, press F1 or touch with three fingers"},
+    {"--reports", "FILE", "writes the game's analytics events to FILE, one line of JSON each"},
+    {"--server", "ADDRESS", "uses this server, for example for events and prices; ./test --server starts one"},
 };
 
 class Switches {
 public:
-    // What is wrong with them, where something is.
+    // Returns an error message if the arguments are wrong.
     static tl::expected<Switches, std::string> Read(const std::vector<std::string>& arguments);
 
     bool Has(std::string_view name) const { return values_.contains(name); }
@@ -35,10 +36,10 @@ private:
     std::vector<std::string> links_;
 };
 
-// A part that the game is whole without. It names the switch that brings it in, and nobody else knows of it:
+// An optional part of the game, started by a switch. Its own file defines it, and no other code refers to it:
 //     const AddOn tools("--dev", [] { Scene::Add("tools")->Add<Tools>(); });
 class AddOn {
 public:
     AddOn(std::string_view its_switch, void (*begin)());
-    static void Begin(const Switches& given);  // as the game is launched
+    static void Begin(const Switches& given);  // Starts the add-ons whose switches are given.
 };

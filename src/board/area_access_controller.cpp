@@ -9,8 +9,9 @@ void AreaAccessControllerComponent::OnRegisterEntity(ECSEntity& board) {
     board_ = dynamic_cast<BoardController*>(&board);
 }
 
-// The largest group of joined cells without fogs, trees, locks and anchors; of equal ones the first from the left. And
-// the anchors.
+// Returns the cells from which the reachable area grows: the largest group of connected cells without fogs, trees and
+// locked cells, and all cells in `Anchors`. A group that contains an anchor isn't used, however large it is. Of groups
+// with the same size, the one with the lowest X is used.
 std::vector<BoardPosition> AreaAccessControllerComponent::DetectBasePoints() const {
     const auto& logic = *board_->BoardLogic();
     CellSet seen(logic.Width(), logic.Height());
@@ -49,7 +50,7 @@ void AreaAccessControllerComponent::LocalRecalculate(BoardPosition changedPositi
     Grow(changedPosition);
 }
 
-// Adds every free cell joined to this one by free cells.
+// Makes all free cells reachable that are connected to `from`.
 void AreaAccessControllerComponent::Grow(BoardPosition from) {
     const auto& logic = *board_->BoardLogic();
     if (!logic.IsEmpty(from)) return;

@@ -1,5 +1,5 @@
-// The ground that the player reaches: the largest open part of the island, the places that open by themselves, and
-// every free cell joined to them. It only grows while the board is played, when an obstacle leaves its cell.
+// The cells that the player can reach: the largest open area of the island, the cells in `Anchors`, and all free cells
+// connected to them. The area grows when an obstacle is removed.
 #pragma once
 #include "board/cell_set.h"
 #include "board/piece_board_observer.h"
@@ -9,10 +9,11 @@ class BoardController;
 
 class AreaAccessControllerComponent : public Component<AreaAccessControllerComponent> {
 public:
-    const CellSet& AvailiablePositions() const { return available_; }  // on the piece layer
-    std::vector<BoardPosition> Anchors;  // ground that opens by itself, however the player gets there
+    const CellSet& AvailiablePositions() const { return available_; }  // The reachable cells, on the piece layer.
+    std::vector<BoardPosition> Anchors;  // Always reachable, such as the middle of an island for sale.
     void FullRecalculate();
-    void LocalRecalculate(BoardPosition changedPosition);  // a piece has left this cell
+    // Makes this cell reachable, and the free cells connected to it. Call when a piece has left the cell.
+    void LocalRecalculate(BoardPosition changedPosition);
 
     void OnRegisterEntity(ECSEntity& board) override;
 
@@ -24,7 +25,7 @@ private:
     CellSet available_;
 };
 
-// On obstacles and pedestals: what they stood on opens when they leave.
+// Component of obstacles and plinths. When such a piece is removed, its cell becomes reachable.
 class AreaRecalculateObserver : public Component<AreaRecalculateObserver>, public IPieceBoardObserver {
 public:
     void OnRemoveFromBoard(BoardPosition position, Piece& context) override;

@@ -39,6 +39,6 @@ void ActionExecuteComponent::PerformStep() {
         waiting.clear();
     }
     for (std::size_t i = 0; i < step_.size(); ++i)
-        Guarded(*step_[i], [&] { PerformAction(step_[i]); });  // one that fails stops none
+        Guarded(*step_[i], [&] { PerformAction(step_[i]); });  // An exception doesn't stop the other actions.
     OnStep();
 }

@@ -1,8 +1,9 @@
-// Whatever changes the board at the player's or a feature's wish is an action, queued here. Once a frame the executor
-// runs a board step: every action that waits, lane by lane, then the animations that they queued. What is queued during
-// a step waits for the next one, so a chain of actions unfolds over consecutive frames.
+// Board actions: changes of the board, such as a merge or a new piece. Features queue them here, and the executor runs
+// a board step once per frame: first all queued actions, lane by lane, then the animations that these have queued.
+// Actions queued during a step run in the next one.
 //
-// An action lives as long as somebody owns it. One that locks cells until an animation ends is owned by that end:
+// The executor keeps an action only until the next step. An action that unlocks cells after an animation must be owned
+// by the animation's callback:
 //     animation->OnComplete.Connect(Always{[self = Share(this)] { self->Unlock(); }});
 #pragma once
 #include <map>
@@ -15,33 +16,35 @@ class BoardController;
 
 class IBoardAction : public Object {
 public:
-    virtual bool PerformAction(BoardController& board) = 0;  // whether it did anything
+    virtual bool PerformAction(BoardController& board) = 0;  // False if the action had no effect.
 };
 
 enum class BoardActionMode {
     MultiMode = 1,
-    SingleMode = 4,  // dropped when an action of the same class waits already
+    SingleMode = 4,  // Doesn't queue the action if one of the same class is already queued.
 };
 
 class ActionExecuteComponent : public Component<ActionExecuteComponent>, public IECSSystem {
 public:
-    // Lanes run in ascending order, each from its front.
+    // Queue an action for the next step. The lane with the lowest number runs first. AddActionOnTop puts the action at
+    // the front of its lane.
     void AddAction(std::shared_ptr<IBoardAction> action, BoardActionMode mode = BoardActionMode::MultiMode,
                    int lane = 0);
     void AddActionOnTop(std::shared_ptr<IBoardAction> action, BoardActionMode mode = BoardActionMode::MultiMode,
                         int lane = 0);
 
-    // At once, as part of the step that runs. Whoever takes a piece from its cell outside a step needs this, too: a
-    // drop that waits already may put another one there.
+    // Runs the action now, without the queue. Use this inside other actions. Also use it to remove a piece between two
+    // board steps: if the removal were queued, a drop queued earlier could put another piece in the cell, and that
+    // piece would be removed instead.
     bool PerformAction(const std::shared_ptr<IBoardAction>& action);
 
-    // Nothing while the board doesn't process, nor before the first action ever queued.
+    // Runs a board step with all queued actions. Does nothing while the board is paused.
     void PerformStep();
-    bool AnythingWaits() const;  // for the next step
+    bool AnythingWaits() const;  // True if actions wait for the next step.
     int StepIndex() const { return step_index_; }
-    Signal<> OnStep;  // its actions are done: what they queued to be shown can start
+    Signal<> OnStep;  // Raised after the actions of a step. The renderer then starts their animations.
 
-    // Whether the step that runs, or else the last one, has an action of this class.
+    // True if the current step, or the last one if none is running, has an action of this class.
     template <class T>
     bool IsHasActionInQueueByType() const {
         for (const auto& action : step_)
@@ -54,7 +57,7 @@ public:
 
 private:
     using Lane = std::vector<std::shared_ptr<IBoardAction>>;
-    Lane* LaneFor(const IBoardAction& action, BoardActionMode mode, int lane);  // none when it is to be dropped
+    Lane* LaneFor(const IBoardAction& action, BoardActionMode mode, int lane);  // Null if the action must be ignored.
     std::map<int, Lane> lanes_;
     Lane step_;
     int step_index_ = 0;

@@ -1,6 +1,6 @@
-// The board: an entity that carries everything board-wide as a component. Assembled in app/board_assembly.h.
-// Reached by all code through first_board.h. Its own parts have look-ups below, those of other rooms
-// are found by their class: board.GetComponent<BoardRenderer>(). Each answers none where a board lacks that part.
+// The board is an entity: everything that exists once per board is one of its components. app/board_assembly.h creates
+// the board, and first_board.h gives access to it. Components of this module have getters below; find others by class,
+// as in board.GetComponent<BoardRenderer>(). All getters return null if the board has no such component.
 #pragma once
 #include <map>
 #include "board/board_events.h"
@@ -31,19 +31,19 @@ public:
     BoardEvents& Events() { return events_; }
 
     void Init(PieceBuilders builders) { builders_ = std::move(builders); }
-    void CreateBoard();                                         // an empty one, of the size in its definition
-    std::shared_ptr<Piece> CreatePieceFromType(int pieceType);  // none for a type without a builder
+    void CreateBoard();                                         // Creates empty cells. BoardDef() has the size.
+    std::shared_ptr<Piece> CreatePieceFromType(int pieceType);  // Null if the type has no builder.
 
 private:
     PieceBuilders builders_;
     BoardEvents events_;
 };
 
-// The boards by their ids. 0 is the board that the player sees.
+// All boards, by id. Id 0 is the board that the player sees.
 class BoardManager : public Object {
 public:
-    void RegisterBoard(const std::shared_ptr<BoardController>& board, int id);  // a taken id keeps its board
-    void UnRegisterBoard(BoardController& board);                               // under every id
+    void RegisterBoard(const std::shared_ptr<BoardController>& board, int id);  // Ignored if the id is in use.
+    void UnRegisterBoard(BoardController& board);                               // Removes the board under all its ids.
     Handle<BoardController> GetBoardById(int id) const;
     Handle<BoardController> FirstBoard() const { return GetBoardById(0); }
     void Cleanup();

@@ -14,8 +14,8 @@ Vec2 BoardDefinitionComponent::GetScreenPosition(int x, int y) const {
     return ViewCamera->ToScreen(GetPiecePosition(x, y));
 }
 
-// The grid is tilted about its X axis, so a point on the screen's plane lies above or below it: by how much follows
-// from its height over the grid's origin.
+// The grid is tilted about the x axis. So the grid's z at this point (`depth`) depends on how far the point is above
+// the grid's origin.
 BoardPosition BoardDefinitionComponent::GetSectorPosition(Vec2 world) const {
     const float up = world.y - SectorsGridView->WorldPosition().y;
     const float depth = up * std::tan(SectorsGridView->Turn().x * 0.017453292f);

@@ -1,11 +1,10 @@
-// What happened on the board, told to whoever listens: quests, events, hints, the tutorial. Each event is a type of its
-// own, with all there is to know about it:
+// Board events, for example for quests, hints and the tutorial. Each event is a struct with its own data:
 //
 //     board.Events().On<ChestOpened>().Connect(this, &Quest::OnChest);  // void OnChest(const ChestOpened& event)
 //     board.Events().Raise(ChestOpened{chest});
 //
-// Its listeners are called the last added first, inside the call that raises it, and end with their owner.
-// A feature may tell of more: any type is an event as soon as somebody raises it.
+// Raise() calls all listeners before it returns, the last connected one first. Connections end with their owner.
+// Features can define events of their own: any struct works.
 #pragma once
 #include <map>
 #include <memory>
@@ -18,54 +17,59 @@ class Order;
 class Piece;
 struct FogDef;
 
-// Pieces, by their type.
-struct PieceAdded {  // to the board
+// Events about pieces. `PieceType` is the type of the piece.
+struct PieceAdded {
     int PieceType;
 };
 struct PieceRemoved {
     int PieceType;
 };
-struct PiecePositionChanged {  // one of them came, went or moved
+struct PiecePositionChanged {  // A piece of this type was added, moved or removed.
     int PieceType;
 };
-struct PieceViewAdded {  // it can be seen now
+struct PieceViewAdded {  // The piece has a view now.
     int PieceType;
     BoardPosition Position;
 };
-struct PieceBuilt {  // one that a quest is about was made, or came within reach
+struct PieceReached {  // The player can now reach this piece: it is new, or a path has opened.
     int PieceType;
 };
-struct TryUnlockItem {  // the first of its type, about to be recorded
+// The player has a piece of this type for the first time on this island. Raised before the type is added to the save.
+struct TryUnlockItem {
     int PieceType;
 };
+// A seed of any crop, or a bed of a retired crop, has left the board. Quests about retired crops count this.
 struct ProductConverted {
     int PieceType;
 };
-struct RegionsChanged {};  // ground may have come within reach
+struct RegionsChanged {};  // Cells that the player couldn't reach may have become reachable.
 
-struct PiecesMatched {  // about to merge: all still stand there
+struct PiecesMatched {  // Raised before a merge, while all its pieces are still on the board.
     int SourcePieceType = 0, SourcePiecesCount = 0;
     int CreatedPieceType = 0, CreatedPiecesCount = 0;
     std::vector<BoardPosition> SourcePiecePositions;
-    BoardPosition To = {};    // where the last of them will stand
-    int LeftPiecesCount = 0;  // of those created: there was one too many
+    BoardPosition To = {};  // The cell of the last created piece.
+    // How many of the created pieces aren't new, but left over. A merge of four, for example, makes one new piece and
+    // returns one.
+    int LeftPiecesCount = 0;
 };
-struct PieceThrown {  // a merge or another piece has made it; it flies to its cell, which is locked until it is there
+// A merge or another piece has produced this piece. Its cell is locked until the piece has landed.
+struct PieceThrown {
     Handle<Piece> Thrown;
 };
-struct WrongMerge {  // a drop that merged nothing, though the player may have meant it to
+struct WrongMerge {  // A drop without a merge, although the player may have wanted one.
     enum Hint { UnlikeItems, TapOnlyItems, TwoItems, HolderItems } HintNum;
     Handle<Piece> About;
 };
 
-// What the player did to a piece. What there is to know about its work, its life or its rewards hangs on the piece.
-struct ChestUnlocked {  // what it holds will jump out, as far as there is room
+// Actions of the player. The components of the piece have the details.
+struct ChestUnlocked {  // The player has opened the chest. Its pieces come out next.
     Handle<Piece> Chest;
 };
-struct ChestOpened {  // and all is out
+struct ChestOpened {  // All pieces have come out of the chest.
     Handle<Piece> Chest;
 };
-struct ObstacleKilled {  // worked off
+struct ObstacleKilled {  // The last step of work on a tree or the like is done.
     Handle<Piece> Obstacle;
 };
 struct MineUsed {
@@ -74,19 +78,19 @@ struct MineUsed {
 struct MonumentUsed {
     Handle<Piece> Monument;
 };
-struct StorageDamaged {  // one step of work on whatever takes several
+struct WorkStepDone {  // A step of work on a piece has begun, or a bed has grown its next harvest.
     Handle<Piece> Storage;
 };
 struct BuildingFinished {
-    int PieceType;  // that it has become
+    int PieceType;  // The type of the building, not of its site.
     BoardPosition Position;
 };
+// The rewards in this piece have been thrown out, as far as there was room.
 struct RewardsDropped {
     Handle<Piece> Store;
 };
 
-// Others.
-struct WorkerUsed {};  // he is back
+struct WorkerUsed {};  // A builder has finished a job.
 struct FogTapped {
     Handle<Piece> Fog;
 };
@@ -102,7 +106,7 @@ struct MarketItemPurchased {
 struct PieceBubbleOpened {
     Handle<Piece> Above;
 };
-struct ClosePieceUI {  // bubbles close, but for that of the piece in this cell
+struct ClosePieceUI {  // Request to close all bubbles, except that of the piece in `Keep`.
     BoardPosition Keep = BoardPosition::Default;
 };
 
@@ -113,16 +117,16 @@ public:
 
     template <class Event>
     Told<Event>& On() {
-        auto& told = told_[typeid(Event)];
-        if (!told) told = std::make_shared<Told<Event>>(CallOrder::LastAdded);
-        return *static_cast<Told<Event>*>(told.get());
+        auto& signal = signals_[typeid(Event)];
+        if (!signal) signal = std::make_shared<Told<Event>>(CallOrder::LastAdded);
+        return *static_cast<Told<Event>*>(signal.get());
     }
     template <class Event>
     void Raise(const Event& event) {
-        if (const auto told = told_.find(typeid(Event)); told != told_.end())
-            (*static_cast<Told<Event>*>(told->second.get()))(event);
+        if (const auto signal = signals_.find(typeid(Event)); signal != signals_.end())
+            (*static_cast<Told<Event>*>(signal->second.get()))(event);
     }
 
 private:
-    std::map<std::type_index, std::shared_ptr<void>> told_;
+    std::map<std::type_index, std::shared_ptr<void>> signals_;
 };

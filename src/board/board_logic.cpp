@@ -17,12 +17,13 @@ int LayerOf(const Piece& piece) {
     return layer ? layer->Index : BoardLayer::Piece;
 }
 
-std::vector<BoardPosition> Footprint(const Piece& piece, BoardPosition anchor) {  // on its own layer
+// Returns the cells that the piece covers with this anchor, on its own layer.
+std::vector<BoardPosition> Footprint(const Piece& piece, BoardPosition anchor) {
     return piece.FootprintAt(anchor.SetZ(LayerOf(piece)));
 }
 
 template <class... A>
-void Tell(const Piece& piece, void (PieceBoardObserversComponent::*what)(A...), A... a) {
+void NotifyObservers(const Piece& piece, void (PieceBoardObserversComponent::*what)(A...), A... a) {
     if (auto observers = piece.Observers()) (*observers.*what)(a...);
 }
 }  // namespace
@@ -106,7 +107,7 @@ bool BoardLogicComponent::IsUnlockedFromTo(BoardPosition from, BoardPosition to)
     return !IsLockedCell(to);
 }
 
-// Putting on and taking off
+// Adding and removing
 
 bool BoardLogicComponent::Put(int x, int y, const std::shared_ptr<Piece>& piece) {
     if (!piece) return false;
@@ -125,11 +126,12 @@ bool BoardLogicComponent::AddPieceToBoardSilent(int x, int y, const std::shared_
 
 bool BoardLogicComponent::AddPieceToBoard(int x, int y, const std::shared_ptr<Piece>& piece) {
     if (!piece) return false;
-    if (piece->PieceType() != PieceType::Fog)  // a fog takes whichever of its cells are free
+    // All cells of the piece must be free, unless it is a fog: a fog takes only those that are free.
+    if (piece->PieceType() != PieceType::Fog)
         for (const auto& p : Footprint(*piece, {x, y, 0}))
             if (const auto* cell = At(p); !cell || cell->piece) return false;
     if (!Put(x, y, piece)) return false;
-    Tell(*piece, &PieceBoardObserversComponent::OnAddToBoard, BoardPosition{x, y, LayerOf(*piece)});
+    NotifyObservers(*piece, &PieceBoardObserversComponent::OnAddToBoard, BoardPosition{x, y, LayerOf(*piece)});
     if (auto flyer = PieceFlyer()) {
         flyer->UpdateQuestsAboutPieces(*piece);
         flyer->FlyToCodex(*piece, x, y, "Codex");
@@ -153,8 +155,8 @@ std::shared_ptr<Piece> BoardLogicComponent::RemoveAndGetPieceFromBoard(BoardPosi
     if (const auto anchor = piece->CachedPosition(); PieceAt(anchor) == piece.get()) p = anchor;
     for (const auto& covered : Footprint(*piece, p))
         if (PieceAt(covered) == piece.get()) RemovePieceFromBoardSilent(covered);
-    piece->SetCachedPosition(p);  // stays good when its components are gone
-    Tell(*piece, &PieceBoardObserversComponent::OnRemoveFromBoard, p);
+    piece->SetCachedPosition(p);  // CachedPosition() must still work when the components have been removed.
+    NotifyObservers(*piece, &PieceBoardObserversComponent::OnRemoveFromBoard, p);
     UnregisterRecursive(*piece, nullptr);
     if (context_) context_->Events().Raise(PieceRemoved{piece->PieceType()});
     return piece;
@@ -180,10 +182,10 @@ bool BoardLogicComponent::MovePieceFromTo(BoardPosition from, BoardPosition to) 
     });
     if (!room) return false;
 
-    Tell(*piece, &PieceBoardObserversComponent::OnMovedFromToStart, from, to);
+    NotifyObservers(*piece, &PieceBoardObserversComponent::OnMovedFromToStart, from, to);
     for (const auto& p : old_cells) RemovePieceFromBoardSilent(p);
     for (const auto& p : new_cells) Put(p.X, p.Y, piece);
-    Tell(*piece, &PieceBoardObserversComponent::OnMovedFromToFinish, from, to);
+    NotifyObservers(*piece, &PieceBoardObserversComponent::OnMovedFromToFinish, from, to);
     return true;
 }
 
@@ -194,13 +196,13 @@ bool BoardLogicComponent::SwapPieces(BoardPosition from, BoardPosition to) {
     const auto first = a->piece, second = b->piece;
     if (LayerOf(*first) != LayerOf(*second) || first->Multicellular() || second->Multicellular()) return false;
 
-    Tell(*first, &PieceBoardObserversComponent::OnMovedFromToStart, from, to);
-    Tell(*second, &PieceBoardObserversComponent::OnMovedFromToStart, to, from);
+    NotifyObservers(*first, &PieceBoardObserversComponent::OnMovedFromToStart, from, to);
+    NotifyObservers(*second, &PieceBoardObserversComponent::OnMovedFromToStart, to, from);
     RemovePieceFromBoardSilent(from);
     RemovePieceFromBoardSilent(to);
     Put(to.X, to.Y, first);
     Put(from.X, from.Y, second);
-    Tell(*first, &PieceBoardObserversComponent::OnMovedFromToFinish, from, to);
-    Tell(*second, &PieceBoardObserversComponent::OnMovedFromToFinish, to, from);
+    NotifyObservers(*first, &PieceBoardObserversComponent::OnMovedFromToFinish, from, to);
+    NotifyObservers(*second, &PieceBoardObserversComponent::OnMovedFromToFinish, to, from);
     return true;
 }

@@ -1,9 +1,9 @@
-// The model of the board: which piece stands where, and which cells are locked. The only place where pieces are put on,
-// moved on and taken off the board. It owns them; who needs a piece after its removal shares it.
+// The model of the board: the piece in each cell, and the locked cells. Pieces are added, moved and removed only here.
+// The board owns them; to use a piece after its removal, keep a shared_ptr.
 //
-// A piece that covers several cells stands in each of them. What can't be done is refused, answers so and changes
-// nothing. Locks never stop these calls: callers ask for them first.
-// The features that search, match and count hang on it as components.
+// A piece that covers several cells is stored in each of them. Calls that aren't possible return false or null and
+// change nothing. Locked cells don't prevent any call: callers check IsLockedCell() first. Components of this entity
+// search, match and count pieces.
 #pragma once
 #include "board/lockers.h"
 #include "board/piece.h"
@@ -16,7 +16,7 @@ class PiecePositionsCacheComponent;
 
 class BoardLogicComponent : public Component<BoardLogicComponent, ECSEntity> {
 public:
-    // What GetElementTypeAt answers besides the type of the piece that was put there last.
+    // Special results of GetElementTypeAt: no piece yet, piece removed, cell off the board.
     static constexpr int kFresh = 0, kRemoved = -1, kOutside = -100;
 
     void Init(int width, int height, int depth);
@@ -28,38 +28,41 @@ public:
     Handle<PiecePositionsCacheComponent> PositionsCache() const;
     Handle<PieceFlyerComponent> PieceFlyer() const;
 
-    // Questions. A position off the board is empty and unlocked.
-    bool IsPointValid(BoardPosition p) const { return p.IsValidFor(width_, height_); }  // whatever its layer
+    // Queries. Cells off the board count as empty and unlocked.
+    bool IsPointValid(BoardPosition p) const { return p.IsValidFor(width_, height_); }  // Ignores the layer.
     bool IsEmpty(BoardPosition p) const { return !PieceAt(p); }
     Handle<Piece> GetPieceAt(BoardPosition p) const { return PieceAt(p); }
-    Piece* PieceAt(BoardPosition p) const;  // the same for searches over many cells
+    Piece* PieceAt(BoardPosition p) const;  // Faster than GetPieceAt.
     int GetElementTypeAt(BoardPosition p) const;
-    std::vector<std::pair<BoardPosition, Handle<Piece>>> BoardEntities() const;  // all pieces, cell by cell
+    // All pieces, by cell. A piece that covers several cells is listed for each of them.
+    std::vector<std::pair<BoardPosition, Handle<Piece>>> BoardEntities() const;
 
-    // Locks. Who locked cells unlocks them, as often as it locked.
+    // Locks are counted: an object must unlock a cell as often as it has locked it.
     bool IsLockedCell(BoardPosition p) const;
     bool IsLockedCell(BoardPosition p, const std::vector<std::type_index>& ignoredByTypes) const;
     void LockCell(BoardPosition p, const Object& locker);
     void UnlockCell(BoardPosition p, const Object& locker);
     void LockCells(const std::vector<BoardPosition>& positions, const Object& locker);
     void UnlockCells(const std::vector<BoardPosition>& positions, const Object& locker);
-    bool IsUnlockedFromTo(BoardPosition from, BoardPosition to) const;  // every cell on the way, both ends too
+    // True if no cell on the way from `from` to `to` is locked, both included. The way goes diagonally first, then
+    // straight.
+    bool IsUnlockedFromTo(BoardPosition from, BoardPosition to) const;
 
-    // With observers and events. The layer is the piece's own.
+    // These call the piece's observers and raise PieceAdded or PieceRemoved. A new piece is put on its own layer.
     bool AddPieceToBoard(int x, int y, const std::shared_ptr<Piece>& piece);
-    std::shared_ptr<Piece> RemoveAndGetPieceFromBoard(BoardPosition p);  // by any of its cells
+    std::shared_ptr<Piece> RemoveAndGetPieceFromBoard(BoardPosition p);  // `p`: any cell of the piece.
     bool RemovePieceAt(BoardPosition p) { return RemoveAndGetPieceFromBoard(p) != nullptr; }
-    bool RemovePiecesAt(const std::vector<BoardPosition>& positions);  // all that can be; whether that was all
+    bool RemovePiecesAt(const std::vector<BoardPosition>& positions);  // False if any cell had no piece.
 
-    // With observers only.
+    // These call the observers of the moved pieces, but raise neither PieceAdded nor PieceRemoved.
     bool MovePieceFromTo(BoardPosition from, BoardPosition to);
     bool SwapPieces(BoardPosition from, BoardPosition to);
 
-    // Unheard by anybody, one cell only.
+    // These change a single cell, without any notification.
     bool AddPieceToBoardSilent(int x, int y, const std::shared_ptr<Piece>& piece);
     bool RemovePieceFromBoardSilent(BoardPosition p);
 
-    void ClearBoard();  // as after Init; tells nobody
+    void ClearBoard();  // Removes all pieces and locks, without notifications.
 
     void OnRegisterEntity(ECSEntity& board) override;
     void OnUnRegisterEntity(ECSEntity& board) override;
@@ -70,7 +73,7 @@ private:
         std::shared_ptr<Piece> piece;
         Lockers lockers;
     };
-    const Cell* At(BoardPosition p) const;  // none off the board
+    const Cell* At(BoardPosition p) const;  // Null if off the board.
     Cell* At(BoardPosition p) { return const_cast<Cell*>(std::as_const(*this).At(p)); }
 
     bool Put(int x, int y, const std::shared_ptr<Piece>& piece);

@@ -5,7 +5,8 @@ int BoardRandomComponent::GetRandom(int from, int to, const OrderedMap<int, int>
     const int sum =
         std::accumulate(weights.begin(), weights.end(), 0, [](int s, auto& entry) { return s + entry.second; });
     int drawn = random_.Between(1, sum);
-    const int fallback = GetRandom(from, to);  // drawn every time, so that weights don't change what follows
+    // Drawn even if not needed, so that the weights don't change the random numbers that follow.
+    const int fallback = GetRandom(from, to);
     for (const auto& [key, weight] : weights) {
         if (drawn > 0 && drawn <= weight) return key;
         drawn -= weight;

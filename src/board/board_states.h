@@ -1,4 +1,4 @@
-// Whether the board goes on: the executor runs a step only while its session is processing.
+// The state of the board. Board steps run only while `State` is Processing and the board isn't paused.
 #pragma once
 #include "board/lockers.h"
 
@@ -10,7 +10,7 @@ public:
     SessionBoardStateType State;
 
     bool IsProcessing() const { return State >= SessionBoardStateType::Processing && !pauses_.IsLocked(); }
-    // Counted: who pauses twice resumes twice.
+    // Pauses are counted: each Pause(true) needs a Pause(false) by the same object.
     void Pause(bool state, const Object& affector) { state ? pauses_.Lock(affector) : pauses_.Unlock(affector); }
 
 private:

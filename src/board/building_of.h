@@ -1,11 +1,11 @@
-// A building site and what is built there are two types of piece, side by side.
+// A building site and its building are two piece types. The id of the building follows that of the site.
 #pragma once
 #include "board/piece_type.h"
 
 namespace PieceType {
 constexpr int BuildingOf(int site) { return site + 1; }
 
-// Reports call both by one name.
+// The name for analytics: the same for a building and its site.
 inline std::string ReportedAs(int type) {
     std::string name = Parse(type);
     if (const auto at = name.find("Fake"); at != name.npos) name.erase(at, 4);

@@ -1,9 +1,9 @@
-// The board's camera: from the world to the screen and back, and the only door through which fingers reach the board.
-// It tells its touch-region listeners, the last registered first, until one consumes the event; positions are world
-// points.
+// The board's camera. Converts between world and screen positions, and receives all touches of the board. A touch event
+// goes to one listener after the other, the last registered first, until one handles it. Listeners get world positions.
 //
-// Fingers and the game both move it. Who needs it to stand still locks what he must, and unlocks it himself: no lock
-// may wait for the end of a move, since one that is stopped or refused never comes to its end.
+// The player moves the camera with the fingers, the game with MoveTo(). Lock CameraMove to keep fingers from moving it.
+// Don't rely on the `onComplete` of MoveTo() to unlock CameraMove again: this callback isn't called if the move is
+// stopped or ignored.
 #pragma once
 #include <vector>
 #include "board/lockers.h"
@@ -16,43 +16,46 @@ class BoardElementView;
 class ITouchRegionListener {
 public:
     virtual ~ITouchRegionListener() = default;
-    // startPos: where the finger went down. True: nobody else gets it.
+    // `startPos`: where the finger came down. Return true if handled: other listeners don't get the event.
     virtual bool OnDown(Vec2 startPos, Vec2 pos) = 0;
-    virtual bool OnSet(Vec2 startPos, Vec2 pos) = 0;  // each frame while it is down
+    virtual bool OnSet(Vec2 startPos, Vec2 pos) = 0;  // Called once per frame while the finger is down.
     virtual bool OnUp(Vec2 startPos, Vec2 pos) = 0;
-    virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;                              // after its OnUp
-    virtual bool OnLost(Vec2 startPos, Vec2 pos) { return OnUp(startPos, pos); }  // instead: the player didn't let go
+    virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;  // Called after OnUp.
+    // Called instead of OnUp if the touch was interrupted.
+    virtual bool OnLost(Vec2 startPos, Vec2 pos) { return OnUp(startPos, pos); }
 };
 
 class CameraManipulator : public Behaviour {
 public:
-    virtual Vec2 ToScreen(Vec3 world) const = 0;  // pixels from the lower left
-    virtual Vec2 ToWorld(Vec2 screen) const = 0;  // on the plane of the board
+    virtual Vec2 ToScreen(Vec3 world) const = 0;  // In pixels from the lower left.
+    virtual Vec2 ToWorld(Vec2 screen) const = 0;
     virtual Vec2 ScreenSize() const = 0;
-    Rect panels;              // of the main screen: how far each edge is covered, in parts of the screen's height
-    Rect Uncovered() const {  // the rest, in pixels
+    // How far the panels of the main window reach in from each edge, as a fraction of the screen's height.
+    Rect panels;
+    Rect UncoveredArea() const {  // The part of the screen without panels, in pixels.
         const Vec2 size = ScreenSize();
         return {panels.left * size.y, panels.bottom * size.y, size.x - panels.right * size.y,
                 size.y * (1 - panels.top)};
     }
-    virtual void SetPosition(Vec2 world) = 0;               // looks there from now on
-    virtual void SetClampRegion(const Rect& /*ground*/) {}  // and never far beyond this
+    virtual void SetPosition(Vec2 world) = 0;               // Moves the centre of the view at once.
+    virtual void SetClampRegion(const Rect& /*ground*/) {}  // Limits the view to this area plus a margin.
 
-    // What can be touched under the finger of the current event, the last registered first.
+    // All views under the finger of the current event: first those with a TouchRegion, then pieces.
     virtual std::vector<Handle<BoardElementView>> GetTouchable() const = 0;
-    int FingerId() const { return finger_; }  // of the current event
-    bool Drags() const { return drags_; }     // it went too far for a tap
+    int FingerId() const { return finger_; }  // The finger of the current touch event.
+    bool Drags() const { return drags_; }     // True if the finger has moved too far for a tap.
     bool IsMouse() const { return is_mouse_; }
-    bool IsOutside() const { return is_outside_; }  // of the window: nobody sees what would be dropped there
-    virtual int FingerCount() const = 0;            // on the board
+    bool IsOutside() const { return is_outside_; }  // True if the finger is outside the window.
+    virtual int FingerCount() const = 0;            // Counts only fingers that touch the board, not windows.
 
-    // For the game. While one such move runs, further ones are refused and fingers don't move the camera. The end is
-    // told of a move that gets there.
+    // Moves the camera to a point. Until it arrives, fingers can't move it, and further calls are ignored. `onComplete`
+    // isn't called if the move is stopped or ignored.
     virtual void MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {}) = 0;
-    virtual void StopMoving() {}  // where it is
+    virtual void StopMoving() {}
 
-    // While anybody locks one of them, a finger doesn't: move the camera, zoom it, scroll it at the edge of the screen
-    // while it drags a piece, reach the board at all (a finger that lifts does).
+    // Each of these turns something off while it is locked. CameraMove: moving the camera with fingers. CameraZoom:
+    // zooming with fingers. CameraScroll: scrolling while a piece is dragged to the edge of the screen. Touches: all
+    // touches of the board, except the end of those that have begun.
     Lockers CameraMove, CameraZoom, CameraScroll, Touches;
 
     void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }

@@ -1,5 +1,5 @@
-// Cells of the piece layer as a set: constant time to add, remove and ask, and an order that never changes (column by
-// column, each from below). Positions off the board are never in it.
+// A set of cells on the piece layer. Add, Remove and Has take constant time. List() returns the cells column by column,
+// each column from the lowest Y up. Cells off the board are ignored.
 #pragma once
 #include <vector>
 #include "core/board_position.h"
@@ -9,10 +9,10 @@ public:
     CellSet() = default;
     CellSet(int width, int height) : width_(width), height_(height), has_(width * height) {}
 
-    bool Covers(BoardPosition p) const { return p.IsValidFor(width_, height_); }  // may be in it
+    bool Covers(BoardPosition p) const { return p.IsValidFor(width_, height_); }  // True if the cell is on the board.
     bool Has(BoardPosition p) const { return Covers(p) && has_[Index(p)]; }
-    bool Add(BoardPosition p);     // whether it is new
-    bool Remove(BoardPosition p);  // whether it was there
+    bool Add(BoardPosition p);     // True if the cell is new.
+    bool Remove(BoardPosition p);  // True if the cell was in the set.
     void Clear();
     std::size_t Count() const { return count_; }
     bool Empty() const { return count_ == 0; }

@@ -9,7 +9,7 @@
 #include "engine/system/random.h"
 
 namespace {
-constexpr int kFarther = 3;  // cells, when it is hidden
+constexpr int kHiddenPenalty = 3;  // In cells. Added to the distance of hidden cells.
 
 void KeepFirst(Cells& cells, std::size_t amount) {
     if (cells.size() > amount) cells.resize(amount);
@@ -34,12 +34,13 @@ Cells EmptyCellsFinderComponent::Unlocked() const {
 
 Cells EmptyCellsFinderComponent::Nearest(BoardPosition point, const Cells& cells, std::size_t amount) const {
     const auto sorted = point.GetImmediate(cells, {}, cells.size());
-    const auto way_to = [&](BoardPosition p) { return std::sqrt(BoardPosition::SqrMagnitude(point, p)); };
+    const auto distance_to = [&](BoardPosition p) { return std::sqrt(BoardPosition::SqrMagnitude(point, p)); };
     std::vector<std::pair<float, BoardPosition>> places;
     for (std::size_t i = 0; i < sorted.size() && amount > 0; ++i) {
-        const float way = way_to(sorted[i]);
-        if (i >= amount && way > way_to(sorted[amount - 1]) + kFarther) break;  // those before it suffice
-        places.emplace_back(IsHidden(sorted[i]) ? way + kFarther : way, sorted[i]);
+        const float distance = distance_to(sorted[i]);
+        // Stop: all further cells are too far away, even if the first ones are hidden.
+        if (i >= amount && distance > distance_to(sorted[amount - 1]) + kHiddenPenalty) break;
+        places.emplace_back(IsHidden(sorted[i]) ? distance + kHiddenPenalty : distance, sorted[i]);
     }
     std::ranges::stable_sort(places, {}, &std::pair<float, BoardPosition>::first);
     Cells nearest;
@@ -112,19 +113,19 @@ std::optional<Cells> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startA
         return std::all_of(cells.begin(), cells.end(), available);
     };
     startAt = startAt.SetZ(BoardLayer::Piece);
-    std::optional<Cells> behind;  // something taller
-    int behind_at = 0;
+    std::optional<Cells> hidden_block;  // The nearest free block that is hidden.
+    int hidden_ring = 0;
     const auto take = [&](BoardPosition p, int ring) {
         if (!free(p)) return false;
         if (!IsHidden(p.Right())) return true;
-        if (!behind) behind = block(p), behind_at = ring;
+        if (!hidden_block) hidden_block = block(p), hidden_ring = ring;
         return false;
     };
     if (take(startAt, 0)) return block(startAt);
-    // Square rings around the start, clockwise from the corner at the upper left.
+    // Square rings around the start, clockwise from the upper left corner.
     const BoardPosition sides[] = {{1, 0, 0}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}};
     for (int ring = 1; ring <= std::max(context_->Width(), context_->Height()); ++ring) {
-        if (behind && ring > behind_at + kFarther) break;
+        if (hidden_block && ring > hidden_ring + kHiddenPenalty) break;
         auto p = startAt.TopLeftAtDistance(ring);
         for (const auto step : sides)
             for (int i = 0; i < 2 * ring; ++i) {
@@ -132,7 +133,7 @@ std::optional<Cells> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startA
                 if (take(p, ring)) return block(p);
             }
     }
-    return behind;
+    return hidden_block;
 }
 
 Cells EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces,
@@ -146,7 +147,7 @@ Cells EmptyCellsFinderComponent::FindRandomNearestSimilar(BoardPosition point, c
     auto reserve = SortPositionByDistanceAndScreen(point, candidates, false);
     Cells found;
     for (const auto& [type, amount] : pieces) {
-        Cells beside;  // free cells beside pieces of this type
+        Cells beside;  // Free cells beside pieces of this type.
         for (const auto& like : context_->PositionsCache()->GetUnlockedPiecePositionsByType(type))
             for (const auto& p : like.Neighbors())
                 if (Holds(reserve, p) && !Holds(beside, p)) beside.push_back(p);
@@ -192,7 +193,7 @@ Cells EmptyCellsFinderComponent::SortPositionByDistanceAndScreen(BoardPosition t
                                                                  bool ignoreInvisible) const {
     if (positions.empty()) return {};
     const auto definition = context_->Board()->BoardDef();
-    const Rect free = definition->ViewCamera->Uncovered();
+    const Rect free = definition->ViewCamera->UncoveredArea();
     Cells visible, hidden;
     for (const auto& p : positions) {
         (free.Has(definition->GetScreenPosition(p.X, p.Y)) ? visible : hidden).push_back(p);

@@ -1,6 +1,6 @@
-// Where can new pieces go? Keeps the free cells that the player reaches, and searches them.
-// A cell gets in when a piece leaves it; locked cells stay in and are left out of every answer. Where a taller
-// neighbour stands in front, the player would look in vain for what is put there: such a cell counts as farther away.
+// Finds free cells for new pieces. A cell becomes free when a piece leaves it. Cells that the player can't reach are
+// never free, since they hold pieces of the type LockedEmpty. Locked cells are skipped. Cells that are hidden by taller
+// pieces or panels count as farther away, since the player might not notice a piece there.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,37 +12,46 @@ class BoardLogicComponent;
 
 class EmptyCellsFinderComponent : public Component<EmptyCellsFinderComponent> {
 public:
-    std::function<bool(BoardPosition)> IsHidden = [](BoardPosition) { return false; };  // who draws the board knows
+    // True if other pieces or panels would hide a small piece in this cell. Set in app/board_assembly.cpp.
+    std::function<bool(BoardPosition)> IsHidden = [](BoardPosition) { return false; };
 
     std::size_t EmptyCount() const { return empty_.Count(); }
-    void AddEmpty(BoardPosition point);  // when it is free
+    void AddEmpty(BoardPosition point);  // No effect if the cell has a piece.
     void RemoveEmpty(BoardPosition point) { empty_.Remove(point); }
 
-    Cells FindNear(BoardPosition point, std::size_t amount) const;  // nearest first
-    // `amount` of the (1 + extraSpace) * amount nearest, drawn at random.
+    Cells FindNear(BoardPosition point, std::size_t amount) const;  // Nearest first.
+    // A random choice of `amount` cells from the (1 + extraSpace) * `amount` nearest ones.
     Cells FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const;
-    // The cell in front of the point for a single piece; else random near ones, those in front if they suffice.
+    // For one piece: the cell in front of `point`, if free and visible. Otherwise random cells nearby, in front of
+    // `point` if there are enough.
     Cells CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const;
-    bool CheckFreeSpaceNearPositionHard(BoardPosition position, int amount) const;  // for all of them
-    bool CheckFreeSpaceNearPositionSoft(BoardPosition position, int amount) const;  // for one at least
+    // True if the board has room for `amount` pieces.
+    bool CheckFreeSpaceNearPositionHard(BoardPosition position, int amount) const;
+    // True if the board has room for at least one of them.
+    bool CheckFreeSpaceNearPositionSoft(BoardPosition position, int amount) const;
 
-    // The connected cells around a point that satisfy the condition, which must answer for cells off the board too.
+    // Returns `targetPoint` and all cells connected to it that satisfy the condition. Returns an empty list if
+    // `targetPoint` itself doesn't satisfy it.
     Cells FindAreaByPoint(BoardPosition targetPoint, const std::function<bool(BoardPosition)>& condition) const;
     Cells FindEmptyAreaByPoint(BoardPosition targetPoint) const;
-    // The nearest free block: its cell, the one above, the one to the right, and both. None when there is none.
+    // The nearest free block of 2 x 2 cells, beginning with the cell of the lowest X and Y. Empty if there is none.
     std::optional<Cells> Find2x2Area(BoardPosition startAt) const;
 
-    // Cells for new pieces, next to pieces of their type as far as such cells are in sight. Empty when there is no
-    // room. `chance` in 100 prefers a like neighbour; 0 finds nothing.
+    // Cells for new pieces: next to a piece of the same type if a free cell is visible there, otherwise near `point`.
+    // Returns fewer cells if there isn't room for all. `pieces`: the number of pieces of each type. `chance`: how many
+    // in 100 are placed next to their type; 0 returns no cells.
     Cells FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces, int chance = 100) const;
 
-    // By what the player sees.
+    // These depend on which part of the board is on the screen.
     BoardPosition VectorToBoardPosition(Vec2 screen) const;
     BoardPosition ScreenCenter() const;
-    float ScreenDistance() const;  // squared, from the centre to the upper right corner
+    // The squared distance, in cells, from the centre of the screen to a point near its upper right corner.
+    float ScreenDistance() const;
     std::optional<BoardPosition> FindFreePointNearScreenCenter() const;
-    std::optional<BoardPosition> CheckFreeSpaceReward(int amount) const;  // there, when all of them have room
-    // Visible ones first, each part from near to far.
+    // As FindFreePointNearScreenCenter, but empty if there isn't room for `amount` pieces.
+    std::optional<BoardPosition> CheckFreeSpaceReward(int amount) const;
+    // Sorts cells by distance to `target`. Cells that the player doesn't see at the moment come last, or are left out
+    // if `ignoreInvisible` is true.
     Cells SortPositionByDistanceAndScreen(BoardPosition target, const Cells& positions, bool ignoreInvisible) const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;

@@ -1,4 +1,4 @@
-// The board, for all code that is no part of it, and what hangs on it or on its logic. None before it stands.
+// Access to the board that is played, and to the components of the board and of its logic. Null if there is no board.
 //     if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
 //     if (const auto workers = BoardPart<WorkersComponent>()) workers->FlyExtra(from);
 #pragma once

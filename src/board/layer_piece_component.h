@@ -1,4 +1,4 @@
-// The board layer that a piece stands on: the Z of every cell that the board gives it.
+// The board layer of a piece: the Z of all its cells.
 #pragma once
 #include "core/entity.h"
 

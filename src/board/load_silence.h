@@ -1,4 +1,4 @@
-// Keeps sound effects silent from the making of the board until the player sees it.
+// Mutes sound effects while the board is loading.
 #pragma once
 #include "core/audio_service.h"
 #include "core/entity.h"

@@ -9,14 +9,14 @@ bool Lockers::IsLocked(const std::vector<std::type_index>& ignoredByTypes) const
 
 void Lockers::Unlock(const Object& locker) {
     const auto first =
-        std::find_if(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
+        std::find_if(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.locker_id == locker.Id(); });
     if (first != lockers_.end()) lockers_.erase(first);
 }
 
 void Lockers::UnlockAll(const Object& locker) {
-    std::erase_if(lockers_, [&](auto& hold) { return hold.who == locker.Id(); });
+    std::erase_if(lockers_, [&](auto& hold) { return hold.locker_id == locker.Id(); });
 }
 
 bool Lockers::IsHeldBy(const Object& locker) const {
-    return std::any_of(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.who == locker.Id(); });
+    return std::any_of(lockers_.begin(), lockers_.end(), [&](auto& hold) { return hold.locker_id == locker.Id(); });
 }

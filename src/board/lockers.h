@@ -1,34 +1,34 @@
-// Locks that somebody holds: a thing is locked as long as anybody holds it. Holding is counted, so two features that
-// lock the same thing never release each other's hold. A holder is known by its identity and its exact class.
+// Counted locks: a thing stays locked until each object that has locked it has unlocked it as often. So features can't
+// remove each other's locks.
 #pragma once
 #include <typeindex>
 #include <vector>
 #include "core/entity.h"
 
-// All who lock one thing: a cell of a layer, the camera, the steps of the board.
+// The locks of one thing, such as a cell, the camera or the board steps.
 class Lockers {
 public:
     bool IsLocked() const { return !lockers_.empty(); }
-    // Whether anybody holds it whose class is none of these.
+    // True if locked by any class other than these. A subclass counts as another class.
     bool IsLocked(const std::vector<std::type_index>& ignoredByTypes) const;
     void Lock(const Object& locker) { lockers_.push_back({locker.Id(), typeid(locker)}); }
-    void Unlock(const Object& locker);     // one hold; nothing when it holds none
-    void UnlockAll(const Object& locker);  // all that it holds
+    void Unlock(const Object& locker);     // Removes one lock of this object, if any.
+    void UnlockAll(const Object& locker);  // Removes all locks of this object.
     bool IsHeldBy(const Object& locker) const;
 
 private:
     struct Hold {
-        ObjectId who;
+        ObjectId locker_id;
         std::type_index type;
     };
     std::vector<Hold> lockers_;
 };
 
-// Locks a feature of the entity it stands on: the dragging of a piece, the touch of the board.
+// Add this to a component that features can lock, such as the one for dragging a piece.
 class LockerComponent : public Component<LockerComponent> {
 public:
     bool IsLocked() const { return holds_.IsLocked(); }
-    // Without `multiple` a locker that holds it already takes no second hold.
+    // `multiple` false: no effect if `locker` has a lock already.
     void Lock(const Object& locker, bool multiple = true) {
         if (multiple || !holds_.IsHeldBy(locker)) holds_.Lock(locker);
     }
@@ -38,7 +38,7 @@ private:
     Lockers holds_;
 };
 
-// A component that can be locked: an entity with a locker of its own.
+// A component that can be locked, through a LockerComponent of its own.
 class ILockerComponent {
 public:
     virtual ~ILockerComponent() = default;

@@ -1,5 +1,5 @@
-// The footprint of a piece that covers several cells: the board holds the same piece in each of them.
-// Such a piece is named by its lowest cell, the anchor, and moves and leaves as a whole.
+// The cells of a piece that covers several. The board stores the piece in each of them. The piece's position is its
+// anchor: the cell with the lowest X and Y, or the middle cell if the piece is a fog.
 #pragma once
 #include "board/piece_board_observer.h"
 
@@ -7,11 +7,13 @@ class MulticellularPieceBoardObserver : public Component<MulticellularPieceBoard
 public:
     explicit MulticellularPieceBoardObserver(std::vector<BoardPosition> mask) : mask_(std::move(mask)) {}
 
-    const std::vector<BoardPosition>& Mask() const { return mask_; }  // offsets from the anchor
-    BoardPosition RealPosition() const { return real_position_; }     // the anchor
-    std::vector<BoardPosition> CellsAt(BoardPosition anchor) const;   // in the order of the mask
+    // Offsets from the anchor. Only for a fog, these are the cells themselves.
+    const std::vector<BoardPosition>& Mask() const { return mask_; }
+    BoardPosition RealPosition() const { return real_position_; }  // The anchor.
+    // The cells covered with this anchor, in the order of Mask().
+    std::vector<BoardPosition> CellsAt(BoardPosition anchor) const;
     std::vector<BoardPosition> RealPositions() const { return CellsAt(real_position_); }
-    BoardPosition GetTopPosition() const;  // of a square footprint
+    BoardPosition GetTopPosition() const;  // The cell with the lowest X and the highest Y. Only for squares.
     virtual BoardPosition GetPointInMask(BoardPosition position, BoardPosition offset) const;
 
     void OnAddToBoard(BoardPosition position, Piece& context) override;

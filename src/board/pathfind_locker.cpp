@@ -44,7 +44,7 @@ bool PathfindRegion::RecalculateState() {
     return path.Found;
 }
 
-// The board's locker
+// PathfindLockerComponent
 
 void PathfindLockerComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }
 
@@ -60,20 +60,20 @@ Handle<Piece> PathfindLockerComponent::FindWhatToClear(const Piece& closed, cons
     };
     std::vector<Way> open;
     std::unordered_set<ObjectId> seen{closed.Id()};
-    const auto go_on = [&](const Piece& piece, std::int64_t cost) {
+    const auto add_obstacles = [&](const Piece& piece, std::int64_t cost) {
         for (const auto& cell : GetBlockPathPositions(piece)) {
             const auto next = context_->BoardLogic()->GetPieceAt(cell);
             if (const auto more = next ? price(*next) : std::nullopt) open.push_back({cost + *more, next});
         }
     };
-    go_on(closed, 0);
+    add_obstacles(closed, 0);
     while (!open.empty()) {
         const auto cheapest = std::ranges::min_element(open, {}, &Way::cost);
         const auto way = *cheapest;
         open.erase(cheapest);
         if (!seen.insert(way.end->Id()).second) continue;
         if (HasPath(*way.end)) return way.end;
-        go_on(*way.end, way.cost);
+        add_obstacles(*way.end, way.cost);
     }
     return nullptr;
 }
@@ -121,7 +121,7 @@ void PathfindLockerComponent::RecalcCacheOnPieceAdded(Piece& piece) {
 }
 void PathfindLockerComponent::ForceRecalculatePath(Piece& piece) { Test(piece); }
 
-// Trees don't join cells, and each is a region by itself.
+// Divides an area into regions. Trees separate regions, and each tree is a region of its own.
 std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegionsByPositions(const Cells& area) const {
     const auto& logic = *context_->BoardLogic();
     const auto is_tree = [&](BoardPosition p) {
@@ -130,11 +130,11 @@ std::vector<std::shared_ptr<PathfindRegion>> PathfindLockerComponent::GetRegions
     };
     CellSet left(logic.Width(), logic.Height());
     Cells cells;
-    const auto& let_pass = context_->Pathfinder()->LetPass;
+    const auto& ignored_lockers = context_->Pathfinder()->IgnoredLockers;
     for (auto p : area) {
         p = p.SetZ(BoardLayer::Piece);
         const auto* piece = logic.PieceAt(p);
-        if ((piece && piece->PieceType() == PieceType::Fog) || logic.IsLockedCell(p, let_pass)) continue;
+        if ((piece && piece->PieceType() == PieceType::Fog) || logic.IsLockedCell(p, ignored_lockers)) continue;
         if (left.Add(p)) cells.push_back(p);
     }
     std::vector<std::shared_ptr<PathfindRegion>> regions;
@@ -176,14 +176,14 @@ void PathfindLockerComponent::Close(const Cells& area) {
 }
 
 void PathfindLockerComponent::RecalculateRegions() {
-    const auto now = regions_;  // who is told of an open path may add regions
+    const auto now = regions_;  // A copy, because callbacks may add regions when a path opens.
     for (auto& region : now) {
         if (region->RecalculateState()) {
             OpenRegion(*region);
             std::erase(regions_, region);
             continue;
         }
-        for (const auto& piece : region->RegionPieces())  // by now others may stand in its way
+        for (const auto& piece : region->RegionPieces())  // Still closed, but other pieces may block the way now.
             if (const auto closed = blocked_.find(piece->Id()); closed != blocked_.end())
                 closed->second = region->BlockPathPieces();
     }
@@ -204,7 +204,7 @@ std::vector<Handle<Piece>> PathfindLockerComponent::CollectUnlockedEmptyCells() 
     return pieces;
 }
 
-// A fog beside a cleared one can be reached, also across one cell of scenery.
+// Opens all fogs beside these cells, also across one cell of scenery.
 void PathfindLockerComponent::OpenFogsAround(const Cells& cells) {
     const auto& logic = *context_->BoardLogic();
     const auto& scenery = context_->BoardDef()->Scenery;

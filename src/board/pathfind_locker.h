@@ -1,6 +1,6 @@
-// Which pieces can the player reach? One that no path joins to the reachable ground is closed: it can't be dragged,
-// merged, worked or tapped, and looks locked. Closed pieces that share a pocket form a region, and open together as
-// soon as one of them finds a path. A piece that was never tested counts as reachable.
+// Finds out which pieces the player can reach. A piece without a path to the reachable ground is closed: it looks
+// locked, and the player can't drag, merge or use it. Connected cells with closed pieces form a region, which opens as
+// a whole. Pieces that were never tested count as reachable.
 #pragma once
 #include <functional>
 #include <optional>
@@ -9,18 +9,21 @@
 #include "board/piece.h"
 #include "board/piece_board_observer.h"
 
-// Cells that hang together, without fog or locks that close a way, and the pieces on them.
+// Connected cells and the pieces on them. Cells that are locked or under fog aren't part of a region.
 class PathfindRegion {
 public:
     explicit PathfindRegion(BoardController& board);
 
     bool Contains(BoardPosition position) const;
-    void AddPosition(BoardPosition position);  // with the piece that stands there
+    void AddPosition(BoardPosition position);  // Also adds the piece in this cell.
     void RemovePosition(BoardPosition position);
-    bool RecalculateState();  // whether its first piece has a path
+    // Searches a path again, for the first piece of the region: the others are connected to it. True if there is a
+    // path.
+    bool RecalculateState();
 
     std::vector<Handle<Piece>> RegionPieces() const;
-    const Cells& BlockPathPieces() const { return blockers_; }  // found by the last test
+    // The cells of the pieces that block the way, found by RecalculateState().
+    const Cells& BlockPathPieces() const { return blockers_; }
 
 private:
     Handle<BoardController> board_;
@@ -32,24 +35,31 @@ private:
 class PathfindLockerComponent : public Component<PathfindLockerComponent> {
 public:
     bool HasPath(const Piece& piece) const { return !blocked_.contains(piece.Id()); }
-    Cells GetBlockPathPositions(const Piece& piece) const;  // what closed it; empty for a reachable piece
-    // The reachable obstacle at the end of the cheapest chain of obstacles that shut the piece in. One without a price
-    // can't be cleared.
+    // The cells of the pieces that block the way. Empty if `piece` is reachable.
+    Cells GetBlockPathPositions(const Piece& piece) const;
+    // Returns the obstacle that the player should clear first to reach a closed piece on the cheapest way. Null if
+    // there is none. `price` returns empty for obstacles that can't be cleared.
     using PriceToClear = std::function<std::optional<int>(const Piece& obstacle)>;
     Handle<Piece> FindWhatToClear(const Piece& closed, const PriceToClear& price) const;
 
-    void OnAddComplete(const Cells& spawnArea);  // the pieces of this area have just been set up
-    void Close(const Cells& area);               // whatever path leads there, until it is set up anew
-    void RecalcCacheOnPieceAdded(Piece& piece);  // tests a fog; other pieces come with their area
-    void ForceRecalculatePath(Piece& piece);     // tests any piece
-    // A fog, an obstacle or a piece that the player removed has left the board; `cells`: those that a fog covered.
+    // Tests which pieces of an area the player can reach. Call when all of them are on the board.
+    void OnAddComplete(const Cells& spawnArea);
+    // Closes the pieces of an area, even those with a path, until OnAddComplete() tests them.
+    void Close(const Cells& area);
+    // Tests whether the player can reach a new fog. Does nothing for other pieces: OnAddComplete() tests those.
+    void RecalcCacheOnPieceAdded(Piece& piece);
+    void ForceRecalculatePath(Piece& piece);  // The same test, for a piece of any type.
+    // Tests closed regions again. Call when a fog or tree has left the board, or when the player has bought an island.
+    // `cells`: the cells of that fog or island.
     void RecalcCacheOnPieceRemoved(int pieceType, const Cells& cells = {});
     void RemoveFromCache(const Piece& piece);
-    void CloseOnClosedGround(Piece& piece);  // it has taken a place there: another's, as a rule
+    // Closes the piece if its cell is in a closed region. Call when a piece is added.
+    void CloseOnClosedGround(Piece& piece);
 
-    // Locked ground that became reachable since the last call, the latest first.
+    // Pieces of the type LockedEmpty cover unreachable ground. Returns those that have become reachable since the last
+    // call, the latest first. The caller removes them.
     std::vector<Handle<Piece>> CollectUnlockedEmptyCells();
-    // For who replaces a piece inside a region: take its cell out, and add it again afterwards.
+    // The closed regions that contain this cell.
     std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPosition(BoardPosition position) const;
 
     void OnRegisterEntity(ECSEntity& board) override;
@@ -64,19 +74,20 @@ private:
     std::vector<std::shared_ptr<PathfindRegion>> GetRegionsByPositions(const Cells& area) const;
 
     Handle<BoardController> context_;
-    std::unordered_map<ObjectId, Cells> blocked_;  // the closed pieces
+    std::unordered_map<ObjectId, Cells> blocked_;  // Closed pieces, and the cells that block their way.
     std::vector<std::shared_ptr<PathfindRegion>> regions_;
     std::vector<Handle<Piece>> unlocked_empty_;
 };
 
-// On every piece: knows whether a path leads to it, and tells quests and codex when one opens.
+// Component of each piece. Stores whether a path leads to the piece. When a path opens, quests and the Book of Things
+// are notified of the piece.
 class PathfindLockListenerComponent : public Component<PathfindLockListenerComponent> {
 public:
     bool IsHasPath() const { return has_path_; }
     void UpdatePathState(bool isHasPath);
 
-    Signal<bool> OnToggleLock;  // the piece is closed, or open again
-    Signal<> OnOutOfReach;      // each time that no path was found
+    Signal<bool> OnToggleLock;  // True: the piece was closed. False: it is reachable again.
+    Signal<> OnOutOfReach;      // Raised each time the piece is closed, even if it was closed already.
 
     void OnRegisterEntity(ECSEntity& piece) override;
 
@@ -85,7 +96,7 @@ private:
     bool has_path_ = true;
 };
 
-// Keeps the cell of an empty piece locked while it stands there: water, scenery and gaps.
+// Keeps the cell of an Empty piece locked. Empty pieces fill cells that can't be used, such as water and scenery.
 class LockCellPieceBoardObserver : public Component<LockCellPieceBoardObserver>, public IPieceBoardObserver {
 public:
     void OnAddToBoard(BoardPosition position, Piece& context) override;

@@ -21,7 +21,7 @@ bool PathfinderComponent::Check(const Piece& piece, BoardPosition position) cons
     if (board_->BoardDef()->Scenery.Has(position)) return true;
     if (!logic.IsPointValid(position)) return false;
     const bool locked = logic.IsLockedCell(position);
-    if (locked && logic.IsLockedCell(position, LetPass)) return false;
+    if (locked && logic.IsLockedCell(position, IgnoredLockers)) return false;
     const auto* there = logic.PieceAt(position);
     if (!there || there == &piece) return true;
     if (locked && piece.PieceType() == PieceType::Fog) return false;
@@ -43,7 +43,7 @@ PathfinderComponent::Path PathfinderComponent::HasPath(BoardPosition from, const
     visit(from);
     for (std::size_t i = 0; i < reached.size(); ++i) {
         const auto at = reached[i];
-        if (scenery.Has(at)) continue;  // two of them in a row: the end of this way
+        if (scenery.Has(at)) continue;  // A second cell of scenery in a row: the path ends here.
         for (const auto step : {BoardPosition{-1, 0}, {0, 1}, {1, 0}, {0, -1}}) {
             auto next = at + step;
             if (scenery.Has(next)) next = next + step;

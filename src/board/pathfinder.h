@@ -1,5 +1,5 @@
-// Could a piece walk from its cell to the ground that the player reaches? Answers whether, and who stands in its way;
-// nobody ever follows a route. A step goes to a side neighbour, over one cell of scenery if need be.
+// Finds out whether a path leads from a piece to the reachable ground, and which pieces block it. The path itself isn't
+// stored, since pieces never walk. A path goes left, up, right or down, and can cross one cell of scenery at a time.
 #pragma once
 #include <typeindex>
 #include "board/cell_set.h"
@@ -12,22 +12,23 @@ class PathfinderComponent : public Component<PathfinderComponent> {
 public:
     struct Path {
         bool Found = false;
-        std::vector<BoardPosition> Blockers;  // the pieces that refused, by their anchors
+        std::vector<BoardPosition> Blockers;  // Anchors of the pieces that block the way.
     };
     Path HasPath(BoardPosition from, const CellSet& to, const Piece& piece) const;
 
-    // Whether the piece may enter a cell. Ordinary pieces pass all but fogs and obstacles that can't be moved,
-    // fogs pass all but fogs; locked cells stop both, unless those who lock them let others pass.
+    // True if a path of `piece` can cross this cell. Fogs block all paths; obstacles that can't be moved block all but
+    // those of fogs. Locked cells block as well, unless all their locks are by IgnoredLockers classes; for a fog, such
+    // a cell must also be empty.
     bool Check(const Piece& piece, BoardPosition position) const;
 
-    // Classes that lock cells and close no way: those that soon give them back, as drops, merges, what jumps out of
-    // others, and lessons; and whoever keeps the cells around him for himself.
-    std::vector<std::type_index> LetPass;
+    // Classes whose locks don't block paths. Most of them unlock their cells soon: drops, merges, thrown pieces and the
+    // tutorial. The Bandit Raccoon locks the cells around it only to keep pieces away.
+    std::vector<std::type_index> IgnoredLockers;
 
     void OnRegisterEntity(ECSEntity& board) override;
 
 private:
     Handle<BoardController> board_;
-    mutable std::vector<std::uint32_t> seen_;  // cells, by the last search that met them
+    mutable std::vector<std::uint32_t> seen_;  // For each cell, the number of the last search that visited it.
     mutable std::uint32_t search_ = 0;
 };

@@ -19,7 +19,8 @@ BoardPosition Piece::CachedPosition() const {
     return several ? several->RealPosition() : cached_position_;
 }
 bool Piece::IsValidPieceAt(BoardPosition p) const {
-    const auto logic = context_ ? context_->BoardLogic() : nullptr;  // none once the board is taken apart
+    // `context_` is null once the board has been destroyed.
+    const auto logic = context_ ? context_->BoardLogic() : nullptr;
     return logic && logic->PieceAt(p) == this;
 }
 std::vector<BoardPosition> Piece::FootprintAt(BoardPosition anchor) const {

@@ -1,6 +1,6 @@
-// A piece on the board: a type, the board it lives on, and components for everything else.
-// Builders make pieces (piece_builders.h), the board logic owns them. A piece keeps its type for life: a finished
-// building leaves the board and another piece takes its cell.
+// A piece of the board: a type, and components for everything else. Builders create pieces (pieces/piece_builders.h),
+// and the board logic owns them. A piece never changes its type: when a building is finished, a new piece replaces the
+// building site.
 #pragma once
 #include "core/board_position.h"
 #include "core/entity.h"
@@ -19,21 +19,23 @@ public:
     int PieceType() const { return type_; }
     Handle<BoardController> Board() const { return context_; }
 
-    // Its parts that the board knows; none where it has no such part. Others: GetComponent<DraggablePieceComponent>().
+    // Components of this module. Null if the piece has no such component. Find others by class:
+    // GetComponent<DraggablePieceComponent>().
     Handle<LayerPieceComponent> Layer() const;
     Handle<PieceBoardObserversComponent> Observers() const;
     Handle<PathfindLockListenerComponent> PathfindLockListener() const;
     Handle<MulticellularPieceBoardObserver> Multicellular() const;
 
-    // The cells that it covers, and those that it would cover elsewhere: from its lowest one, the anchor.
+    // The cells that the piece covers, and those that it would cover with its anchor in another cell. For the anchor
+    // see MulticellularPieceBoardObserver.
     std::vector<BoardPosition> Footprint() const { return FootprintAt(CachedPosition()); }
     std::vector<BoardPosition> FootprintAt(BoardPosition anchor) const;
-    BoardPosition TopPosition() const;  // the uppermost of them
+    BoardPosition TopPosition() const;  // The cell that is highest on the screen.
 
-    // Where it stands, or stood last: the lowest cell of a piece that covers several.
+    // The cell of the piece, also after its removal. If the piece covers several cells, its anchor.
     BoardPosition CachedPosition() const;
     void SetCachedPosition(BoardPosition position) { cached_position_ = position; }
-    bool IsValidPieceAt(BoardPosition position) const;  // still on the board, in that cell
+    bool IsValidPieceAt(BoardPosition position) const;  // True if the piece is on the board, in this cell.
 
     Handle<PieceBoardElementView> ActorView() const { return actor_view_; }
     void SetActorView(Handle<PieceBoardElementView> view) { actor_view_ = view; }

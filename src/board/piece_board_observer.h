@@ -1,5 +1,5 @@
-// How a piece learns that it arrived on the board, moves or leaves.
-// An observer is a component of the piece as well; the board tells them in the order in which they were added.
+// Observers are notified when their piece is added to the board, moved or removed. Most are also components of the
+// piece. They are called in the order in which they were added.
 #pragma once
 #include <memory>
 #include <vector>
@@ -17,7 +17,7 @@ public:
     virtual void OnRemoveFromBoard(BoardPosition /*position*/, Piece& /*context*/) {}
 };
 
-// The one that the board calls. Observers added during a call are told of it too.
+// The observers of one piece. The board calls this component, which calls all observers, even those added meanwhile.
 class PieceBoardObserversComponent : public Component<PieceBoardObserversComponent> {
 public:
     void RegisterObserver(std::shared_ptr<IPieceBoardObserver> observer) { observers_.push_back(std::move(observer)); }

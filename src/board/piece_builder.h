@@ -1,5 +1,5 @@
-// Builders compose pieces: which components a type gets. The board keeps one builder for each type id.
-// A builder keeps nothing about the pieces that it built, so one may serve many types.
+// Builders create pieces and decide which components each type gets. The board has one builder for each type. Builders
+// have no state, so several types can share one.
 #pragma once
 #include <memory>
 #include <unordered_map>
@@ -10,7 +10,7 @@ class Piece;
 class IPieceBuilder {
 public:
     virtual ~IPieceBuilder() = default;
-    // A whole piece, not on the board yet.
+    // Returns a piece with all its components, not on the board yet.
     virtual std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const = 0;
 };
 

@@ -1,4 +1,4 @@
-// Announces pieces within the player's reach: to quests, and to the Book of Things.
+// Notifies quests and the Book of Things of pieces that the player can reach.
 #pragma once
 #include <string_view>
 #include "board/lockers.h"
@@ -9,11 +9,12 @@ class Piece;
 
 class PieceFlyerComponent : public Component<PieceFlyerComponent> {
 public:
-    Lockers Locker;  // while anybody holds it, pieces come unannounced
+    Lockers Locker;  // While locked, neither signal is raised.
 
     void UpdateQuestsAboutPieces(Piece& piece);
     void FlyToCodex(Piece& piece, int x, int y, std::string_view target);
 
     Signal<Piece&> OnReachedForQuests;
-    Signal<Piece&, BoardPosition, std::string_view> OnReached;  // where it stands, and the panel to fly to
+    // The piece, its cell, and the name of the panel to which its picture flies.
+    Signal<Piece&, BoardPosition, std::string_view> OnReached;
 };

@@ -93,7 +93,7 @@ Cells PiecePositionsCacheComponent::GetUnlockedNearestByFilter(PieceTypeFilter f
 }
 
 namespace {
-Cells Some(Cells positions, std::size_t count) {
+Cells PickRandom(Cells positions, std::size_t count) {
     Random::Shared().Shuffle(positions);
     if (positions.size() > count) positions.resize(count);
     return positions;
@@ -115,11 +115,11 @@ void Leave(BoardPosition position, Piece& piece) {
 }  // namespace
 
 Cells PiecePositionsCacheComponent::GetRandomPositions(int pieceType, std::size_t count) const {
-    return Some(GetPiecePositionsByType(pieceType), count);
+    return PickRandom(GetPiecePositionsByType(pieceType), count);
 }
 
 Cells PiecePositionsCacheComponent::GetRandomPositions(PieceTypeFilter filter, std::size_t count) const {
-    return Some(GetPiecePositionsByFilter(filter), count);
+    return PickRandom(GetPiecePositionsByFilter(filter), count);
 }
 
 void CachedPiecePositionComponent::OnAddToBoard(BoardPosition position, Piece& context) {

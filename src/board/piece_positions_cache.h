@@ -1,5 +1,6 @@
-// Where the pieces of each type stand, so that nobody scans the board. Kept in step by an observer on each piece.
-// A piece that covers several cells stands once, at its anchor. "Unlocked" means that a path leads to the piece.
+// Lists the cells of all pieces by type, so that no search has to scan the board. An observer on each piece updates the
+// lists. A piece that covers several cells is listed once, with its anchor. "Unlocked" in a name means that a path
+// leads to the piece.
 #pragma once
 #include "board/piece_board_observer.h"
 #include "board/piece_type.h"
@@ -24,7 +25,7 @@ public:
     Cells GetUnlockedPiecePositionsByFilter(PieceTypeFilter filter,
                                             PieceTypeFilter exclude = PieceTypeFilter::Default) const;
 
-    // Nearest first; empty when there is none.
+    // Nearest first. `isCheckLock`: leave out locked cells.
     Cells GetNearestByType(int pieceType, BoardPosition from, std::size_t amount, bool isCheckLock) const;
     Cells GetUnlockedNearestByType(int pieceType, BoardPosition from, std::size_t amount) const;
     Cells GetUnlockedNearestByFilter(PieceTypeFilter filter, PieceTypeFilter exclude, BoardPosition from,
@@ -41,7 +42,8 @@ private:
     OrderedMap<int, Cells> cache_;
 };
 
-// The first observer of every piece: keeps its own position, the cache and the free cells true.
+// Observer of each piece. Updates the piece's position, the lists of PiecePositionsCacheComponent and the list of free
+// cells, before all other observers of the piece are notified.
 class CachedPiecePositionComponent : public Component<CachedPiecePositionComponent>, public IPieceBoardObserver {
 public:
     void OnAddToBoard(BoardPosition position, Piece& context) override;

@@ -10,7 +10,8 @@ namespace {
 struct Table {
     std::unordered_map<int, PieceTypeDef> defs;
     std::vector<const PieceTypeDef*> ascending;
-    std::unordered_map<std::string_view, int> ids;  // by abbreviation; the first type to claim one keeps it
+    // The id for each name. If two types have the same name, the first one keeps it.
+    std::unordered_map<std::string_view, int> ids;
     std::unordered_map<int, const std::string*> names;
 };
 Table& Types() {
@@ -18,7 +19,7 @@ Table& Types() {
     return table;
 }
 
-// "id;abbreviation,abbreviation;branch;filter;analytics"
+// Format: "id;abbreviation,abbreviation;branch;filter;analytics".
 bool ReadRow(std::string_view row, PieceTypeDef& def) {
     const auto parts = Split(row, ';', Empty::Drop);
     if (parts.size() < 5) return false;
@@ -48,25 +49,26 @@ std::vector<int> IdsWhere(F test) {
 bool Passes(const PieceTypeDef& def, PieceTypeFilter include, PieceTypeFilter exclude) {
     return def.Is(include) && (def.Filter & exclude) == PieceTypeFilter::Default;
 }
-bool Within(PieceTypeBranch branch, PieceTypeBranch all) {  // has a branch, and none but these
+// True if `branch` has at least one branch, and only branches of `all`.
+bool Within(PieceTypeBranch branch, PieceTypeBranch all) {
     return branch != PieceTypeBranch::Default && (branch & ~all) == PieceTypeBranch::Default;
 }
 
 using Flag = PieceTypeFilter;
-struct ShelfRule {
+struct GroupRule {
     Flag include = Flag::Default, exclude = Flag::Default;
-    bool sites = false;           // has building sites, which are left out unless asked for
-    std::vector<int> fixed = {};  // these, whatever their flags
+    bool sites = false;           // True if the group contains building sites.
+    std::vector<int> fixed = {};  // Exactly these types; flags are ignored.
 };
 std::vector<int> Run(int first, int last) {
     std::vector<int> ids;
     for (int id = first; id <= last; ++id) ids.push_back(id);
     return ids;
 }
-const ShelfRule& RuleOf(PieceType::Shelf shelf) {
+const GroupRule& RuleOf(PieceType::PieceGroup group) {
     using namespace PieceType;
-    using enum Shelf;
-    static const std::map<Shelf, ShelfRule> rules{
+    using enum PieceGroup;
+    static const std::map<PieceGroup, GroupRule> rules{
         {Mains, {Flag::Normal, Flag::Multicellular, true}},
         {Seasonals, {Flag::Seasonal, Flag::Chest, true}},
         {Islands, {Flag::Island, Flag::Spawn | Flag::Chest, true}},
@@ -99,7 +101,7 @@ const ShelfRule& RuleOf(PieceType::Shelf shelf) {
         {ObstaclesMain, {Flag::Tree, Flag::Event}},
         {ObstaclesIsland, {Flag::Tree | Flag::Event}},
     };
-    return rules.at(shelf);
+    return rules.at(group);
 }
 }  // namespace
 
@@ -165,8 +167,8 @@ std::vector<int> GetIdsByFilterAndExcludeBranch(PieceTypeFilter include, PieceTy
     return IdsWhere([&](auto& def) { return Passes(def, include, exclude) && !Within(def.Branch, without); });
 }
 
-std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake, Branches branches) {
-    const ShelfRule& rule = RuleOf(shelf);
+std::vector<const PieceTypeDef*> GetPiecesDefs(PieceGroup group, bool include_fake, Branches branches) {
+    const GroupRule& rule = RuleOf(group);
     std::vector<const PieceTypeDef*> all;
     for (const int id : rule.fixed) all.push_back(&GetDefById(id));
     if (rule.fixed.empty())
@@ -175,7 +177,7 @@ std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake, B
 
     if (const auto& [include, exclude] = branches;
         include != PieceTypeBranch::Default || exclude != PieceTypeBranch::Default) {
-        // In the order in which they first appear.
+        // Keeps the order in which the branches first appear.
         OrderedMap<std::uint64_t, std::vector<const PieceTypeDef*>> by_branch;
         for (const auto* def : all) by_branch[Bits(def->Branch)].push_back(def);
         all.clear();

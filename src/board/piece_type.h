@@ -1,5 +1,5 @@
-// The table of piece types: what every id on the board, in rewards, prices and saves stands for.
-// Loaded once a run from configs/pieceTypes.data and only read afterwards, so references to definitions stay good.
+// The table of piece types. On the board, in rewards, prices and saves, a type is known by its id or name. Loaded once
+// per run from configs/pieceTypes.data; references to definitions stay valid.
 #pragma once
 #include <concepts>
 #include <cstdint>
@@ -20,7 +20,7 @@ enum class PieceTypeFilter : std::uint32_t {
     Ingredient = 1u << 6,
     Reproduction = 1u << 7,
     Character = 1u << 8,
-    Fake = 1u << 9,  // a building site, replaced by the next type when it is done
+    Fake = 1u << 9,  // A building site. Replaced by the next type when finished.
     Enemy = 1u << 10,
     Booster = 1u << 11,
     Workplace = 1u << 12,
@@ -44,6 +44,7 @@ enum class PieceTypeFilter : std::uint32_t {
 };
 
 // clang-format off
+// The wonder, event or season to which a piece type belongs. Some types belong to several, others to none (Default).
 enum class PieceTypeBranch : std::uint64_t {
     Default = 0,
     A = 1, B = A << 1, C = A << 2, D = A << 3, E = A << 4, F = A << 5, G = A << 6, H = A << 7, I = A << 8,
@@ -91,32 +92,33 @@ struct PieceTypeDef {
 };
 
 namespace PieceType {
-// Loads the table unless it is there. False, with the reason in the log, when it can't be read.
+// Loads the table if that hasn't happened yet. Returns false if it can't be read; the log has the reason.
 bool Init();
 
-// An unknown id answers the undefined type, whose id is None.
+// Returns the definition of a type. For an unknown id, returns one with the id None.
 const PieceTypeDef& GetDefById(int id);
 
-// An id written as a number or as one of its abbreviations; None for any other text.
+// Returns the id for a name. Also accepts the id as text. None if unknown.
 int Parse(std::string_view label);
-// The name under which texts and saves know the id; empty when it has none.
+// Returns the name of a type, as in texts and saves. Empty if there is none.
 const std::string& Parse(int id);
 
 inline bool Is(int id, PieceTypeFilter all_of) { return GetDefById(id).Is(all_of); }
-// Whoever gives it. She would never get rid of ground or mist, and what stands for others in lists never lands.
+// True if the player can get this piece as a gift. False for ground, fog and mist, which the player couldn't remove,
+// and for placeholders in tables, which can't be put on the board.
 bool CanBeGiven(int id);
 
-// All that have every flag of `include` and none of `exclude`, in ascending order.
+// The ids of all types with every flag of `include` and none of `exclude`, in ascending order.
 std::vector<int> GetIdsByFilter(PieceTypeFilter include, PieceTypeFilter exclude = PieceTypeFilter::Default);
 std::vector<int> GetIdsByBranch(PieceTypeBranch any_of);
-// The same, of types that have a branch and none but these.
+// As GetIdsByFilter, but only types that have branches, all of them in `only`.
 std::vector<int> GetIdsByFilterAndBranch(PieceTypeFilter include, PieceTypeFilter exclude, PieceTypeBranch only);
-// The same, without types whose branches are all among these.
+// As GetIdsByFilter, but without types whose branches are all in `without`.
 std::vector<int> GetIdsByFilterAndExcludeBranch(PieceTypeFilter include, PieceTypeFilter exclude,
                                                 PieceTypeBranch without);
 
-// The shelves on which books, shops and quests look for pieces.
-enum class Shelf {
+// Groups of piece types, for example for quests and drops.
+enum class PieceGroup {
     Mains,
     Seasonals,
     Islands,
@@ -152,10 +154,13 @@ enum class Shelf {
 struct Branches {
     PieceTypeBranch include = PieceTypeBranch::Default, exclude = PieceTypeBranch::Default;
 };
-// Building sites count only when asked for. With branches: those that lie wholly in `include`, or not wholly in
-// `exclude`, branch by branch.
-std::vector<const PieceTypeDef*> GetPiecesDefs(Shelf shelf, bool include_fake = false, Branches branches = {});
+// Returns the types of a group. Building sites are left out unless `include_fake` is true.
+// `branches.include`: returns only types with exactly these branches. If there are none, returns types with some of
+// these branches and no others.
+// `branches.exclude`: leaves out types whose branches are all in it. Ignored if `include` is set. Only for groups whose
+// types all have a branch.
+std::vector<const PieceTypeDef*> GetPiecesDefs(PieceGroup group, bool include_fake = false, Branches branches = {});
 
-// Reproducing pieces are known by their definitions, which load later.
+// Adds a flag that the table doesn't have. Reproduction, for example, is set when the definitions of beds are loaded.
 void AddFilter(int id, PieceTypeFilter filter);
 }  // namespace PieceType

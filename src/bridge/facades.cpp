@@ -29,7 +29,7 @@ kvoUtils::kvoRect kvoManager::createCcsButtonBounds(float width_of_screen, Ancho
     const auto name = [](Anchor anchor) { return std::string(kEnumNames<Anchor>[anchor]); };
     const auto at =
         Call<std::vector<float>>("createCcsButtonBounds", width_of_screen, name(horizontal), name(vertical));
-    if (at.size() != 4) throw NativeError("createCcsButtonBounds answers no rectangle");
+    if (at.size() != 4) throw NativeError("createCcsButtonBounds must return 4 numbers");
     return {at[0], at[1], at[2], at[3]};
 }
 void kvoManager::showCcsButtonWithPercent(float x, float y, float w, float h, const std::string& location) {

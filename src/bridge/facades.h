@@ -1,21 +1,22 @@
-// The publisher's services on the device, a class each. Every member is one native call: its name, its arguments in
-// their order, and the kind of its result say all. What takes time comes back as a notice (notification_center.h).
-// A call that fails throws NativeError to whoever made it, unless it says otherwise.
+// The publisher's services on the device: one class for each native class. Each function calls the native method of the
+// same name, with the same arguments in the same order. Services that take time send their result later, as a
+// notification (notification_center.h). If a native call fails, the function throws NativeError, unless its comment
+// says otherwise.
 //
 //     struct kvoPurchase : Facade<kvoPurchase> {
 //         static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoPurchaseTolmWrapper";
 //         static void restorePurchases() { Call("restorePurchases"); }
 //     };
 //
-// What the desktop answers stands beside it in stand_in.cpp, or in the folder of the feature that it plays for.
+// The results on desktops and in tests are defined in stand_in.cpp, or in a ..._stand_in.cpp of the feature.
 #pragma once
 #include "bridge/notification_center.h"
 #include "engine/base/ordered_map.h"
 #include "engine/system/native.h"
 
 namespace KVOSDK {
-using Text = std::optional<std::string>;               // of a platform that may have none
-using Details = OrderedMap<std::string, std::string>;  // lists and maps travel as texts of JSON
+using Text = std::optional<std::string>;               // A native string that may be null.
+using Details = OrderedMap<std::string, std::string>;  // Passed to native methods as JSON.
 std::string ToJson(const std::vector<std::string>& list);
 Text ToJson(const std::optional<Details>& details);
 
@@ -29,16 +30,17 @@ protected:
 };
 
 struct kvoCommon {
-    static constexpr auto THIRDPARTYTARGETEDADVERTISING = "THIRDPARTYTARGETEDADVERTISING";  // what a player may accept
+    // Argument of didAcceptPolicyControl(): whether the player accepts ads that are chosen by personal data.
+    static constexpr auto THIRDPARTYTARGETEDADVERTISING = "THIRDPARTYTARGETEDADVERTISING";
 };
 
 struct kvoUtils : Facade<kvoUtils> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoUtilsTolmWrapper";
-    struct kvoRect {  // of the screen, in pixels
+    struct kvoRect {  // On the screen, in pixels.
         float x = 0, y = 0, w = 0, h = 0;
     };
     enum kvoAnchorLocation : int { TOP, CENTER, BOTTOM, LEFT, RIGHT };
-    static Text kvoUDID() { return Call<Text>("kvoUDID"); }  // of the device
+    static Text kvoUDID() { return Call<Text>("kvoUDID"); }  // The device's unique id.
 };
 
 struct kvoManager : Facade<kvoManager> {
@@ -58,11 +60,13 @@ struct kvoManager : Facade<kvoManager> {
     static bool checkForInternetConnectionAndAlert(bool alert) {
         return Call<bool>("checkForInternetConnectionAndAlert", alert);
     }
+    // If the call fails, returns false, as if the player hadn't accepted.
     static bool didAcceptPolicyControl(const std::string& control) try {
         return Call<bool>("didAcceptPolicyControl", control);
-    } catch (const NativeError&) { return false; }  // nobody knows: she didn't
+    } catch (const NativeError&) { return false; }
     static void setLimitEventAndDataUsage(bool limit) { Call("setLimitEventAndDataUsage", limit); }
-    static bool startBranding() { return Call<bool>("startBranding"); }  // KVOBRANDING_NOTIFICATION_COMPLETED ends it
+    // Shows the publisher's intro, which ends with KVOBRANDING_NOTIFICATION_COMPLETED.
+    static bool startBranding() { return Call<bool>("startBranding"); }
     static bool launchSDKByURLScheme(const std::string& scheme) { return Call<bool>("launchSDKByURLScheme", scheme); }
     static void addPolicyListener(const NotificationHandler& will_show, const NotificationHandler& completed) {
         auto& center = NotificationCenter::Instance();
@@ -71,7 +75,7 @@ struct kvoManager : Facade<kvoManager> {
     }
     static void removePolicyListener(const NotificationHandler& will_show, const NotificationHandler& completed);
 
-    // The button that leads to the publisher's other games.
+    // The CCS button opens the publisher's other games.
     using Rect = kvoUtils::kvoRect;
     using Anchor = kvoUtils::kvoAnchorLocation;
     static Rect createCcsButtonBounds(float width_of_screen, Anchor horizontal, Anchor vertical);
@@ -82,13 +86,14 @@ struct kvoManager : Facade<kvoManager> {
     static void showCcsButtonWithPixels(int x, int y, int w, int h, const std::string& location) {
         showCcsButton({float(x), float(y), float(w), float(h)}, location);
     }
-    // Parts of the screen, each from 0 to 1.
+    // Position and size are fractions of the screen (0 to 1).
     static void showCcsButtonWithPercent(float x, float y, float w, float h, const std::string& location);
     static void hideCcsButton() { Call("hideCcsButton"); }
     static bool isShowingCcsButton() { return Call<bool>("isShowingCcsButton"); }
 };
 
-// Signing in with the publisher. The screens that it presents report with notices that begin with KVO_QUOR_.
+// Sign-in to the player's account at the publisher. The screens send their result as a notification whose name begins
+// with KVO_QUOR_.
 struct kvoQuor : Facade<kvoQuor> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoQuorTolmWrapper";
     static Text currentQuorId() { return Call<Text>("currentQuorId"); }
@@ -115,26 +120,31 @@ struct kvoQuor : Facade<kvoQuor> {
     static void selectQuorAppDataKey(const std::string& key) { Call("selectQuorAppDataKey", key); }
 };
 
-// What the publisher set for this game; `otherwise` for what isn't set.
+// The publisher's settings for this game.
 struct kvoSettings : Facade<kvoSettings> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoSettingsTolmWrapper";
-    static Text getString(const std::string& key, const Text& otherwise) {
-        return Call<Text>("getString", key, otherwise);
+    static Text getString(const std::string& key, const Text& default_value) {
+        return Call<Text>("getString", key, default_value);
     }
-    static bool getBoolean(const std::string& key, bool otherwise) { return Call<bool>("getBoolean", key, otherwise); }
-    static int getInteger(const std::string& key, int otherwise) { return Call<int>("getInteger", key, otherwise); }
-    static std::int64_t getLong(const std::string& key, std::int64_t otherwise) {
-        return Call<std::int64_t>("getLong", key, otherwise);
+    static bool getBoolean(const std::string& key, bool default_value) {
+        return Call<bool>("getBoolean", key, default_value);
     }
-    static double getDouble(const std::string& key, double otherwise) {
-        return Call<double>("getDouble", key, otherwise);
+    static int getInteger(const std::string& key, int default_value) {
+        return Call<int>("getInteger", key, default_value);
+    }
+    static std::int64_t getLong(const std::string& key, std::int64_t default_value) {
+        return Call<std::int64_t>("getLong", key, default_value);
+    }
+    static double getDouble(const std::string& key, double default_value) {
+        return Call<double>("getDouble", key, default_value);
     }
 };
 
-// Notices that the device shows while the game is in the background.
+// Notifications that the device shows while the game is in the background.
 struct kvoLocalNotificationManager : Facade<kvoLocalNotificationManager> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoLocalNotificationManagerTolmWrapper";
-    // Answers its id. `replaces`: takes the place of the one that was given that number.
+    // Returns the notification's id. `replaces`: any number. A later notification with the same number replaces this
+    // one.
     static std::int64_t scheduleNotification(const std::string& title, const std::string& content, int icon,
                                              std::int64_t replaces, std::int64_t unix_milliseconds, bool auto_dismiss) {
         return Call<std::int64_t>("scheduleNotification", title, content, icon, replaces, unix_milliseconds,
@@ -152,7 +162,7 @@ struct kvoReporting : Facade<kvoReporting> {
     static Text getQuorId() { return Call<Text>("getQuorId"); }
 };
 
-// Asks players what they think of the game.
+// Asks players to rate the game.
 struct kvoRating : Facade<kvoRating> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoRatingTolmWrapper";
     static bool canShowMainMenuRateButton() { return Call<bool>("canShowMainMenuRateButton"); }
@@ -168,7 +178,8 @@ struct kvoAgeGate : Facade<kvoAgeGate> {
     static void ageRequirementHasBeenMet(bool met) { Call("ageRequirementHasBeenMet", met); }
 };
 
-// A button of the game's own that leads to others.
+// For a button to the publisher's other games that the game draws itself: data for drawing the button, and reports
+// about its use.
 struct kvoCrossSellButton : Facade<kvoCrossSellButton> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoCrossSellButtonWrapper";
     static Text getCsbButtonInfo() { return Call<Text>("getCsbButtonInfo"); }
@@ -181,6 +192,6 @@ struct kvoCrossSellButton : Facade<kvoCrossSellButton> {
 
 struct kvoDiskUtils : Facade<kvoDiskUtils> {
     static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoDiskUtilsTolmWrapper";
-    static std::int64_t availableDiskSpace() { return Call<std::int64_t>("availableDiskSpace"); }  // bytes
+    static std::int64_t availableDiskSpace() { return Call<std::int64_t>("availableDiskSpace"); }  // In bytes.
 };
 }  // namespace KVOSDK

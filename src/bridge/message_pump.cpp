@@ -10,7 +10,7 @@ void TolmMessageHandler::Create() {
 }
 
 void TolmMessageHandler::OnStart() {
-    const std::string& name = Where()->name;
+    const std::string& name = Owner()->name;
     Native::Receive(name, "HandleNativeMessage",
                     {this, [](const std::string& message) {
                          NotificationCenter::Instance().RaiseNativeMessageToHandlerSet(message);

@@ -1,5 +1,5 @@
-// Fetches what the platform has to tell, once a frame, and hands it to the notification centre. It stays from the start
-// of the game to its end; notices that come before it wait with the platform.
+// Once per frame, asks the platform to send its queued notifications, and passes them to the NotificationCenter.
+// Created at the start of the game and never removed. Notifications that come earlier wait in the platform's queue.
 #pragma once
 #include "engine/scene/scene.h"
 

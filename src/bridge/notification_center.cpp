@@ -9,10 +9,12 @@
 namespace KVOSDK {
 namespace {
 constexpr auto kNativeClass = "com.ostrivane.kvotolmandroid.notifications.NotificationCenterTolmWrapper";
-constexpr auto kWithReceipt = "NOTIFICATION_PURCHASE_SUCCEEDED_WITH_RECEIPT";  // its text travels as base64
+// The argument of this notification is in base64.
+constexpr auto kWithReceipt = "NOTIFICATION_PURCHASE_SUCCEEDED_WITH_RECEIPT";
 std::unique_ptr<NotificationCenter> instance;
 
-// The object after "arg", letter for letter: receipts are signed as they stand.
+// Returns the object after "arg" exactly as it was sent, because receipts are signed: a parsed and rewritten text might
+// not match the signature. Empty if there is no object.
 std::string NestedArgument(std::string_view message) {
     const auto skip = [&](std::size_t at) {
         return std::min(message.find_first_not_of(" \t\r\n", at), message.size());
@@ -76,7 +78,7 @@ bool NotificationCenter::HasObserver(const NotificationHandler& handler, const s
 void NotificationCenter::RaiseNativeMessageToHandlerSet(const std::string& message) {
     const auto envelope = JsonText::Parse(message);
     if (!envelope || !envelope->is_object()) {
-        LogBook::Warning("a notice of the platform can't be read");
+        LogBook::Warning("NotificationCenter: a message from the platform isn't a JSON object");
         return;
     }
     const auto text = [&](const char* member) {
@@ -89,7 +91,7 @@ void NotificationCenter::RaiseNativeMessageToHandlerSet(const std::string& messa
     else if (name == kWithReceipt) {
         auto receipt = Codecs::FromBase64(argument);
         if (!receipt) {
-            LogBook::Warning("the receipt of a purchase can't be read");
+            LogBook::Warning("NotificationCenter: the receipt of a purchase isn't valid Base64");
             return;
         }
         argument = std::move(*receipt);
@@ -100,7 +102,7 @@ void NotificationCenter::RaiseNativeMessageToHandlerSet(const std::string& messa
                       "\" does not have an observer added yet. This notification is going to be cleared.");
         return;
     }
-    const auto set = at->second;  // it may be dropped meanwhile
+    const auto set = at->second;  // Keeps the set alive if a handler removes the last observer.
     const int before = set->changes;
     for (const auto& handler : std::vector(set->handlers)) {
         handler(argument);

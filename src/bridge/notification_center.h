@@ -1,5 +1,5 @@
-// What the publisher's services on the device report: notices with a name and one text. The centre tells each to all
-// who observe its name. A name is registered with the platform while it has observers; they end with their owner.
+// Delivers notifications from the publisher's services on the device. A notification has a name and one text, and goes
+// to all observers of this name. Observers aren't called after their object is destroyed.
 //
 //     KVOSDK::NotificationCenter::Instance().AddObserver({this, &Shop::OnPaid}, "NOTIFICATION_PURCHASE_SUCCEEDED");
 #pragma once
@@ -10,14 +10,14 @@
 
 namespace KVOSDK {
 
-// A method of an object. Two that name the same are the same handler, however often they are written down.
+// A method of an object. Two handlers are equal if they have the same object and method.
 class NotificationHandler {
 public:
     template <class O, class F>
     requires std::is_member_function_pointer_v<F> NotificationHandler(O* owner, F operation)
         : call_(owner, operation), target_(std::make_shared<Method<O, F>>(owner->Id(), operation)) {}
     void operator()(const std::string& argument) const { call_(argument); }
-    explicit operator bool() const { return static_cast<bool>(call_); }  // its object still lives
+    explicit operator bool() const { return static_cast<bool>(call_); }  // False once the object is destroyed.
     friend bool operator==(const NotificationHandler& a, const NotificationHandler& b) {
         return a.target_->Same(*b.target_);
     }
@@ -46,14 +46,15 @@ public:
     static NotificationCenter& Instance();
     static void ResetInstance();
 
-    // Once for each name, however often it is added. Throws NativeError when the platform refuses a new name: then
-    // nothing was added.
+    // From now on, calls the handler for every notification with this name. Does nothing if the handler was added
+    // before. The first handler registers the name with the platform. If this fails, throws NativeError, and the
+    // handler isn't added.
     void AddObserver(const NotificationHandler& handler, const std::string& name);
     void RemoveObserver(const NotificationHandler& handler, const std::string& name);
     bool HasObserver(const NotificationHandler& handler, const std::string& name) const;
 
-    // One notice as the platform sends it: {"name": "...", "arg": text or object}. A handler that adds to those of the
-    // same name, or takes one away, is the last to hear of it.
+    // Calls the observers of one notification, given as the platform sends it: {"name": "...", "arg": text or object}.
+    // If a handler adds or removes an observer of the same name, the handlers after it aren't called.
     void RaiseNativeMessageToHandlerSet(const std::string& message);
 
 private:

@@ -1,4 +1,6 @@
-// What the social service on the device knows, as it writes it (quor_text.h).
+// Records of the social service on the device, in the text format of quor_text.h. Parts() lists the members in the
+// order of the text. If a record has Sent(), the game writes only the members listed there. If it has Last(), the text
+// ends with one more member, which the game reads but never writes.
 #pragma once
 #include "bridge/quor_text.h"
 
@@ -88,7 +90,7 @@ struct QuorScore {
     Text userDisplayName, userPictureUrl, userQuorId;
     auto Parts() { return std::tie(score, position, userDisplayName, userPictureUrl, userQuorId); }
 };
-struct QuorLeaderboardView {  // scores, and what was asked for them
+struct QuorLeaderboardView {  // Scores, and the query that returned them.
     static constexpr std::string_view kName = "QuorLeaderboardView";
     Text leaderboardKey, qUsername;
     float qAdjacent = 0, qLimit = 0, qOffset = 0, qIsFriends = 0;

@@ -36,6 +36,6 @@ void QuorCallbackManager::OnReply(const std::string& method, const std::string& 
     if (!found->second.is_kept) all.erase(found);
     try {
         call(parts);
-    } catch (const std::runtime_error& error) { LogBook::Warning(method + " was told nonsense: " + error.what()); }
+    } catch (const std::runtime_error& error) { LogBook::Warning(method + ": invalid response: " + error.what()); }
 }
 }  // namespace QUORSDK

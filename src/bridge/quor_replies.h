@@ -1,11 +1,11 @@
-// Questions to the social service on the device, and its replies. What it can be asked is a list of such lines:
+// Calls to the social service on the device. Each is defined by one line, for example:
 //
-//     static constexpr Get<QuorGift(Id gift)> GetGiftById{"QuorGiftsManagerGetGiftById"};            // answers at once
-//     static constexpr Ask<Completion(Id gift)> AcceptGiftId{"QuorGiftsManagerAcceptGiftId"};        // takes its time
+//     static constexpr Get<QuorGift(Id gift)> GetGiftById{"QuorGiftsManagerGetGiftById"};      // Returns the result.
+//     static constexpr Ask<Completion(Id gift)> AcceptGiftId{"QuorGiftsManagerAcceptGiftId"};  // Calls back later.
 //     AcceptGiftId("7", {this, [](const std::string& error) { ... }});
 //
-// A question says where the reply is to go: to a method for its kind, with an id by which it finds who asked. What
-// comes without an asker, or can't be read, is logged and dropped.
+// An Ask call also tells the service which method receives the response, and the id of the callback. The response
+// begins with this id. Responses that have an unknown id or can't be parsed are logged and dropped.
 #pragma once
 #include <algorithm>
 #include <functional>
@@ -21,15 +21,16 @@ struct Literal {
     constexpr Literal(const char (&literal)[N]) { std::copy_n(literal, N, text); }
 };
 
-// A kind of reply: the method that it comes to, and its parts. A text at its end is the error, "" if there is none.
+// A type of response: the method that receives it, and the types of its parts.
 template <Literal method, class... Part>
 struct Reply {
     static constexpr const char* kMethod = method.text;
     static constexpr bool kIsKept = false, kIsForAll = false;
     using Callback = Later<const Part&...>;
 
-    static void Tell(const Callback& callback, const std::vector<std::string>& parts) {  // the first is the id
-        if (parts.size() <= sizeof...(Part)) throw std::runtime_error("it is too short");
+    // parts[0] is the callback's id.
+    static void Tell(const Callback& callback, const std::vector<std::string>& parts) {
+        if (parts.size() <= sizeof...(Part)) throw std::runtime_error("too few parts");
         std::tuple<Part...> all;
         std::size_t at = 1;
         std::apply([&](Part&... part) { (Take(parts[at++], part), ...); }, all);
@@ -43,13 +44,14 @@ private:
         part = QuorText::Read<T>(text);
     }
 };
+// A response that can arrive many times, until DeleteCallback().
 template <Literal method, class... Part>
-struct News : Reply<method, Part...> {  // comes again and again, until its id is deleted
+struct News : Reply<method, Part...> {
     static constexpr bool kIsKept = true;
 };
 
 template <Literal method, class... Part>
-struct ToAll : News<method, Part...> {  // one listener hears it, whoever asked
+struct ToAll : News<method, Part...> {  // One callback receives all responses, whatever their id.
     static constexpr bool kIsForAll = true;
 };
 
@@ -74,11 +76,12 @@ private:
     static QuorCallbackManager& Here();
     std::string Add(const std::string& method, Waiting waiting, bool for_all);
     void OnReply(const std::string& method, const std::string& text);
-    std::map<std::string, std::map<std::string, Waiting>> waiting_;  // by method, by id; under kForAll whoever asked
+    // Callbacks that wait for a response, by method and id. The id kForAll stands for any id.
+    std::map<std::string, std::map<std::string, Waiting>> waiting_;
 };
 class QuorCallbackService : public QvService<QuorCallbackManager> {};
 
-// The service's own class, and that of its maker.
+// Native classes with the service's methods. Most methods are in kStatics.
 inline constexpr auto kStatics = "com.ostrivane.kvotolmandroid.CustomQuorSocialStatics",
                       kMakersStatics = "co.quorsocial.tolm.OstrivanStatics";
 
@@ -102,7 +105,8 @@ struct Get<Result(A...)> {
     }
 };
 
-enum Asker { kAskerLast, kAskerFirst };  // some methods want to know first who asks
+// Whether an Ask call passes the receiving method and the callback's id after or before the other arguments.
+enum Asker { kAskerLast, kAskerFirst };
 template <class Signature>
 struct Ask;
 template <class Kind, class... A>
@@ -110,7 +114,8 @@ struct Ask<Kind(A...)> {
     const char* method;
     Asker asker = kAskerLast;
     const char* of = kStatics;
-    std::string operator()(const A&... arguments, const typename Kind::Callback& done) const {  // the question's id
+    // Calls the service. Returns the callback's id, for DeleteCallback().
+    std::string operator()(const A&... arguments, const typename Kind::Callback& done) const {
         auto pid = QuorCallbackManager::SetCallback<Kind>(done);
         constexpr auto kTo = QuorCallbackManager::kModule;
         if (asker == kAskerFirst) Native::Call(of, method, kTo, Kind::kMethod, pid, ToNative(arguments)...);

@@ -1,6 +1,6 @@
-// All that the social service on the device can be asked: who the player is, her friends, what they give each other,
-// how they compare. A line is one of its methods (quor_replies.h). The game itself leaves it alone: the publisher signs
-// players in (facades.h), and the game's server keeps gifts (online/social.h).
+// All calls to the social service on the device: the player's account, friends, gifts, scores and achievements.
+// quor_replies.h explains how they are declared. The game itself doesn't use them: players sign in with kvoQuor
+// (facades.h), and the game's server stores the gifts (online/social.h).
 //
 //     QUORSDK::QuorContactsManager::UpdateFacebook({this, [](const std::string& error) { ... }});
 #pragma once
@@ -10,24 +10,27 @@
 
 namespace QUORSDK {
 using Id = std::string;
-using Key = std::string;  // as the game's makers named it at the service
+using Key = std::string;  // A fixed name, such as "Facebook". Ids are created by the service.
 template <class T>
 using List = std::vector<T>;
 
-struct QuorConstants {  // networks that accounts can be connected to
+struct QuorConstants {  // Social networks that an account can be connected to.
     static constexpr auto CONNECT_PLUGIN_FACEBOOK = "Facebook", CONNECT_PLUGIN_GPLUS = "Google+",
                           CONNECT_PLUGIN_TWITTER = "Twitter";
 };
-enum class QuorCALState { Enabled, NoPermission, OptedOut, None };  // whether another game's sign-in counts here
+// Cross-app login: players who are signed in to another game of the publisher are signed in here, too.
+enum class QuorCALState { Enabled, NoPermission, OptedOut, None };
 enum class QuorCallbackResult { Successful, Canceled, Error };
 enum class QuorLoginStatus { LoggedIn, LoggedOut, LoginError };
 enum class QuorContactsFilter { IncludeAll, IncludeOnlyUsingApp, ExcludeUsingApp };
 enum class QuorConnectControllerState { Disabled, Connected, Connecting, Disconnected, Disconnecting };
 enum class QuorConnectFriendsControllerState { NotDownloaded, Downloading, Downloaded };
 
+// Types of responses. A std::string at the end is the error message, empty on success.
 using Completion = Reply<"ParseQuorCompletionCallback", std::string>;
 using AccessToken = Reply<"ParseQuorAccessTokenCallback", std::string, std::string>;
-using AccountExists = Reply<"ParseQuorAccountExistsCallback", bool, bool, std::string>;  // and has a password
+// Parts: whether the account exists, whether it has a password, error.
+using AccountExists = Reply<"ParseQuorAccountExistsCallback", bool, bool, std::string>;
 using Users = Reply<"ParseQuorUsersCallback", List<QuorUser>, std::string>;
 using UserChanged = News<"ParseQuorUserChangedCallback", Texts>;
 using Identities = Reply<"ParseQuorIdentitiesCallback", Texts, std::string>;
@@ -36,34 +39,40 @@ using MergeQuestion = News<"ParseQuorMergePolicyCallback", QuorMergeUser>;
 using CALEvent = Reply<"ParseOstrivanCALListener", Text>;
 using SceneClosed = Reply<"ParseQuorSceneCallback", std::string>;
 using Contacts = Reply<"ParseQuorContactsCallback", List<QuorContact>, std::string>;
-using GiftResult = Reply<"ParseQuorGiftResultCallback", Texts, Texts, std::string>;  // who got it, and who didn't
+// Parts: users who got the gift, users who didn't, error.
+using GiftResult = Reply<"ParseQuorGiftResultCallback", Texts, Texts, std::string>;
 using ShareRequests = Reply<"ParseQuorShareRequestCallback", List<QuorShareRequest>, std::string>;
 using ConnectState = News<"ParseQuorConnectControllerCallback", QuorConnectControllerState>;
 using FriendsState = News<"ParseQuorConnectFriendsControllerCallback", QuorConnectFriendsControllerState>;
-using KeyStateChange = News<"ParseAppDataKeyStateChange", std::string, Texts>;  // the selected and the unresolved ones
-using KeyState = Reply<"ParseAppDataKeyStateCallback", std::string, Texts, Texts, std::string>;  // and those rejected
+// Parts: selected key, unresolved keys.
+using KeyStateChange = News<"ParseAppDataKeyStateChange", std::string, Texts>;
+// Parts: selected key, unresolved keys, rejected keys, error.
+using KeyState = Reply<"ParseAppDataKeyStateCallback", std::string, Texts, Texts, std::string>;
 using KeySelected = Reply<"ParseAppDataKeySelectedCallback", std::string, std::string>;
 using Keys = Reply<"ParseAppDataKeyKeysCallback", Texts, std::string>;
 using KeyOfUser = Reply<"ParseAppDataKeyCallback", std::string, std::string>;
 using KeysOfUsers = Reply<"ParseAppDataKeySetCallback", List<QuorAppDataKeyUserPair>, std::string>;
-// The service can say these, too, though no question below brings them:
+// The service can also send these responses, though none of the calls below requests them. To receive one:
 //     const auto id = QuorCallbackManager::SetCallback<UserFound>({this, &Friends::OnUser});
 using UserFound = Reply<"ParseQuorUserCallback", std::optional<QuorUser>, std::string>;
 using LoggedIn = Reply<"ParseQuorLoginCallback", bool, std::string>;
 using LoginStatus = ToAll<"ParseQuorLoginStatusCallback", QuorLoginStatus, std::string>;
 using Connected = Reply<"ParseQuorConnectCallback", bool, std::string>;
-using Disconnected = Reply<"ParseQuorDisconnectCallback", bool, std::string>;  // whether she is still logged in
+// Parts: whether the player is still logged in, error.
+using Disconnected = Reply<"ParseQuorDisconnectCallback", bool, std::string>;
 using PluginShareRequest = Reply<"ParseQuorPluginShareRequestCallback", QuorShareRequest, std::string>;
 using GiftKey = Reply<"ParseQuorGiftKeyCallback", std::string, std::string>;
 using ContactGiftResults = Reply<"ParseQuorContactGiftResultsCallback", List<QuorGiftRequest>, std::string>;
 using GiftAndShareResults =
     Reply<"ParseQuorGiftAndShareResultsCallback", List<QuorShareRequest>, List<QuorContactGiftResult>, std::string>;
-using ThirdParty = Reply<"ParseQuorThirdPartyCallback", bool, std::string, std::string>;  // connected, and its id
-using GiftContent = Reply<"ParseQuorGiftContentCallback", std::string, std::string, std::string>;  // key, request
+// Parts: whether connected, third-party id, error.
+using ThirdParty = Reply<"ParseQuorThirdPartyCallback", bool, std::string, std::string>;
+// Parts: gift key, request, error.
+using GiftContent = Reply<"ParseQuorGiftContentCallback", std::string, std::string, std::string>;
 using SignedUp =
     Reply<"ParseOstrivanSignUpCallback", QuorCallbackResult, std::optional<OstrivanSignUpData>, std::string>;
 
-// The service itself.
+// Login, social networks, merged accounts, and the service's own screens.
 struct QuorSocial {
     static constexpr Get<void()> OnStart{"QuorSocialOnStart"}, OnStop{"QuorSocialOnStop"};
     static constexpr Get<bool()> IsInitialized{"QuorSocialIsInitialized"}, IsLoggedIn{"QuorSocialIsLoggedIn"},
@@ -83,7 +92,8 @@ struct QuorSocial {
                : state == "OptedOut"     ? QuorCALState::OptedOut
                                          : QuorCALState::None;
     }
-    // Whether an account that meets another one becomes part of it. The policy may take its time to decide.
+    // The policy decides whether two accounts are merged into one. Its arguments are the other account, and a callback
+    // for the decision, which may be called later.
     using QuorMergePolicy = Later<const QuorMergeUser&, Later<bool>>;
     static void SetMergePolicy(const QuorMergePolicy& policy) {
         const Later<bool> decide(Always{Get<void(bool)>{"QuorSocialMergeDecision"}});
@@ -97,14 +107,14 @@ struct QuorSocial {
     static constexpr Get<void()> EnableOstrivanMergePolicy{"EnableOstrivanMergePolicy", kMakersStatics},
         EnableDefaultMergePolicy = EnableOstrivanMergePolicy;
     static void ShowFindFriendsScene(SceneClosed::Callback done = {}) {
-        if (!done) done = Always{[] {}};  // it wants somebody to answer
+        if (!done) done = Always{[] {}};  // The service requires a callback.
         Ask<SceneClosed()>{"OstrivanShowFindFriendsScene", kAskerLast, kMakersStatics}(done);
     }
     static void ShowFindFriendsScreen(const SceneClosed::Callback& done = {}) { ShowFindFriendsScene(done); }
     static constexpr Ask<CALEvent()> RegisterCALEventListener{"QuorSocialRegisterCALEventListener", kAskerLast,
                                                               kMakersStatics};
 
-    // Screens that the publisher's own have replaced. Nobody is called back.
+    // Deprecated: these functions open the publisher's own screens instead (kvoQuor), and never call the callback.
     static void ShowLoginScene(const SignedUp::Callback& = {}) {
         LogBook::Warning(
             "WARNING - QuorSocial.OstrivanShowLoginScene() is deprecated with this version of the KVO SDK. "
@@ -124,7 +134,7 @@ struct QuorSocial {
         KVOSDK::kvoQuor::presentSignIn();
     }
 
-    // Of the error that a reply brings.
+    // Both functions take the error message of a response, and return true if it isn't empty.
     static bool HasError(const Text& error) { return error && !error->empty(); }
     static bool LogError(const Text& error) {
         if (HasError(error)) LogBook::Warning(*error);
@@ -151,10 +161,11 @@ struct QuorUsersManager {
               done);
     }
     static constexpr Ask<UserChanged()> AddCurrentUserObserver{"QuorUsersManagerAddCurrentUserObserver"};
-    static void RemoveCurrentUserObserver(const std::string& question) {  // the id that adding it answered
+    // `pid`: the id that AddCurrentUserObserver returned.
+    static void RemoveCurrentUserObserver(const std::string& pid) {
         constexpr Get<void(std::string)> kRemove{"QuorUsersManagerRemoveCurrentUserObserver"};
-        kRemove(question);
-        QuorCallbackManager::DeleteCallback(question);
+        kRemove(pid);
+        QuorCallbackManager::DeleteCallback(pid);
     }
     static constexpr Ask<AccountExists(std::string email)> CheckAccountExists{"QuorUsersManagerCheckAccountExists"},
         CheckThirdPartyAccountExists{"QuorUsersManagerCheckThirdPartyAccountExists"};
@@ -168,7 +179,7 @@ struct QuorUsersManager {
         FetchIdentitiesForApplication{"QuorUsersManagerFetchIdentitiesForApplication"};
 };
 
-// The lists are those of the latest update.
+// The Get calls return the contacts as they were at the last Update... call.
 struct QuorContactsManager {
     static constexpr Get<List<QuorContact>()> All{"QuorContactsManagerAll"},
         AllUsingThisApplication{"QuorContactsManagerAllUsingThisApplication"}, Facebook{"QuorContactsManagerFacebook"};
@@ -205,7 +216,8 @@ struct QuorGiftsManager {
         RequestGiftWithKey{"QuorGiftsManagerRequestGiftWithKey"};
 };
 
-// Scores come in pages, and those around the player as so many above and below her.
+// `page` and `size` select a part of the list. In calls with "Adjacent" in their name, `size` is the number of scores
+// above and below the player's.
 struct QuorLeaderboardManager {
     using Scores = List<QuorScore>;
     static constexpr Get<List<QuorLeaderboard>()> Leaderboards{"QuorLeaderboardManagerLeaderboards"};
@@ -242,7 +254,7 @@ struct QuorAchievementsManager {
     static constexpr Ask<Completion(Key)> UnlockAchievement{"QuorAchievementsManagerUnlockAchievement"};
 };
 
-// Under which of several keys an account keeps what games store there.
+// An account can store data of the game under several keys. These calls list the keys and select one.
 struct QuorAppDataKeysManager {
     static constexpr Ask<KeyStateChange()> SetStateObserver{"QuorAppDataKeysManagerSetStateObserver"};
     static constexpr Get<Text()> LastSelectedKey{"QuorAppDataKeysManagerLastSelectedKey"};
@@ -272,7 +284,8 @@ struct QuorSharingManager {
         "QuorSharingManagerGetExternalIdForShareInstall"};
 };
 
-// Connects the player to a network, or fetches her friends from there, and reports how far it is. Release ends it.
+// Connects the player to a social network, or gets their friends from it, and reports the progress to an observer. Call
+// Release() at the end.
 template <class State>
 class QuorPluginController {
 public:
@@ -308,7 +321,7 @@ struct QuorConnectFriendsController : QuorPluginController<FriendsState> {
     void AttemptForgetFriends() const { Tell("AttemptForgetFriends"); }
 };
 
-// What the service knows of this game: a text for each key.
+// The service's settings for this game. For example:
 //     QuorSettings::Facebook::ApplicationId.Set("123");
 struct QuorSetting {
     const char* key;

@@ -28,38 +28,37 @@ std::string QuorText::Joined(const std::vector<Text>& parts, std::string_view ta
     return all;
 }
 
-void QuorText::Take(const Text& text, float& value) {
+void QuorText::Parse(const Text& text, float& value) {
     const auto number = text ? Culture::ReadNumber(*text) : 0;
-    if (!number) throw std::runtime_error("That is no number: " + *text);
+    if (!number) throw std::runtime_error("not a number: " + *text);
     value = *number;
 }
-void QuorText::Take(const Text& text, FloatOrError& value) {
+void QuorText::Parse(const Text& text, FloatOrError& value) {
     if (text == "") value.value = -std::numeric_limits<float>::infinity();
-    else Take(text, value.value);
+    else Parse(text, value.value);
 }
-int QuorText::TakeInt(const Text& text) {
-    const auto number = ReadDouble(text.value_or(""));  // some are written with a fraction
-    if (!number || !(std::abs(*number) < INT_MAX))
-        throw std::runtime_error("That is no number: " + text.value_or("none"));
+int QuorText::ParseInt(const Text& text) {
+    const auto number = ReadDouble(text.value_or(""));  // The service writes some numbers as "1.0".
+    if (!number || !(std::abs(*number) < INT_MAX)) throw std::runtime_error("not a number: " + text.value_or("none"));
     return static_cast<int>(*number);
 }
-void QuorText::Take(const Text& text, Texts& value) {
+void QuorText::Parse(const Text& text, Texts& value) {
     if (!text) return;
     for (const auto& one : SafeSplit(*text, kTexts))
         if (one && !one->empty()) value.push_back(*one);
 }
-void QuorText::Take(const Text& text, TextMap& value) {
+void QuorText::Parse(const Text& text, TextMap& value) {
     if (!text) return;
     const auto parts = SafeSplit(*text, kMap);
     for (std::size_t i = 0; i + 1 < parts.size(); i += 2) {
-        if (!parts[i]) throw std::runtime_error("A map without a key");
+        if (!parts[i]) throw std::runtime_error("an entry of a map has no key");
         value[*parts[i]] = parts[i + 1];
     }
 }
 
-Text QuorText::Given(float value) { return Culture::Number(value); }
-Text QuorText::Given(const Texts& value) { return Joined({value.begin(), value.end()}, kTexts); }
-Text QuorText::Given(const TextMap& value) {
+Text QuorText::ToText(float value) { return Culture::Number(value); }
+Text QuorText::ToText(const Texts& value) { return Joined({value.begin(), value.end()}, kTexts); }
+Text QuorText::ToText(const TextMap& value) {
     std::vector<Text> parts;
     for (const auto& [key, one] : value) parts.insert(parts.end(), {key, one});
     return Joined(parts, kMap);

@@ -38,13 +38,13 @@ const NativeStandIn::Part kNotices([](NativeStandIn& side) {
     });
 });
 
-// The desktop shows notices at once only. So they wait here, and go out when a frame finds their time has come: frames
-// go on while the game is in the background.
+// Desktops can't schedule notifications, so they are kept here. The first frame after their time shows them: the game
+// also runs frames while it is in the background.
 const NativeStandIn::Part kLocalNotices([](NativeStandIn& side) {
     using KVOSDK::kvoLocalNotificationManager;
     struct Notice {
         std::string title, text;
-        std::int64_t at;  // unix milliseconds
+        std::int64_t at;  // In Unix milliseconds.
     };
     const auto waiting = std::make_shared<std::map<std::int64_t, Notice>>();
     side.On(kvoLocalNotificationManager::kClass, "scheduleNotification", [waiting](const NativeValues& a) {
@@ -70,7 +70,7 @@ const NativeStandIn::Part kLocalNotices([](NativeStandIn& side) {
             });
 });
 
-// Whoever plays has an id, her own in each player's folder, until she signs in.
+// The id of a player who isn't signed in. It is stored in the preferences, so each data folder has its own.
 std::string PlayerId() {
     constexpr auto kKey = "PLAYER_ID";
     if (!Preferences::Has(kKey)) {
@@ -80,7 +80,7 @@ std::string PlayerId() {
     return Preferences::Text(kKey, "");
 }
 
-std::string player;  // who would sign in
+std::string player;  // Name for the next sign-in, see SignInAs().
 constexpr auto kSignedIn = "SIGNED_IN_PLAYER";
 
 bool IsSignedIn() { return !player.empty() && Preferences::Text(kSignedIn) == player; }
@@ -89,19 +89,19 @@ const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
     using KVOSDK::kvoQuor;
     const std::string helper = "com.ostrivane.vospreygoog.QuorHelper";
     side.On(helper, "CanSignIn", [](const NativeValues&) { return !player.empty(); });
-    // Whoever has signed in is at Facebook under the same name.
+    // For Facebook, the player's id and access token are the same as their name.
     for (const char* what : {"GetFBAccessTokenTokenString", "GetFBAccessTokenUserId", "CurrentFacebookId"})
         side.On(helper, what, [](const NativeValues&) { return IsSignedIn() ? player : ""; });
     side.On(helper, "GetFBAccessTokenExpireDate", std::string("4102444800"));
     side.On(helper, "GetFBAccessTokenLastRefreshDate", std::string());
     side.On(helper, "ConnectToFacebook", [](const NativeValues&) {
-        SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
+        SendNotification("KVO_QUOR_FACEBOOK_CONNECT", "");
         return NativeValue();
     });
-    // It posts without a word: on the desktop there is nothing to agree to.
+    // Posts to Facebook at once, without asking the player.
     side.On(helper, "OpenFacebookDialog", [](const NativeValues& asked) {
         const auto text = [&](std::size_t i) { return std::get<std::string>(asked.at(i)); };
-        const auto close = [object = text(1), method = text(2), id = text(3)](const HttpAnswer& posted) {
+        const auto close = [object = text(1), method = text(2), id = text(3)](const HttpResponse& posted) {
             const Json closed{{"error", posted.error}, {"cancelled", false}, {"raw", posted.body}};
             Native::Send(object, method, id + "|" + Codecs::ToBase64(JsonText::Write(closed)));
         };
@@ -121,11 +121,12 @@ const NativeStandIn::Part kAccounts([](NativeStandIn& side) {
     side.On(kvoQuor::kClass, "presentSignIn", [](const NativeValues&) {
         Preferences::Set(kSignedIn, player);
         Preferences::Flush();
-        SendNotice("KVO_QUOR_SIGN_IN_SUCCEEDED", "");
+        SendNotification("KVO_QUOR_SIGN_IN_SUCCEEDED", "");
         return NativeValue();
     });
-    side.On(kvoQuor::kClass, "presentProfile", [](const NativeValues&) {  // nothing there to change
-        SendNotice("KVO_QUOR_PROFILE_SUCCEEDED", "");
+    // The profile screen closes at once, as there is no profile to change.
+    side.On(kvoQuor::kClass, "presentProfile", [](const NativeValues&) {
+        SendNotification("KVO_QUOR_PROFILE_SUCCEEDED", "");
         return NativeValue();
     });
     side.On(kvoQuor::kClass, "logoutCurrentUser", [](const NativeValues&) {
@@ -157,14 +158,16 @@ const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
         return token && !Addresses::Get().GameToken.empty() ? Addresses::Get().GameToken : asked.at(1);
     });
     side.On("com.ostrivane.vospreygoog.DeepLinkHelper", "clearIntentListener");
-    side.On("com.ostrivane.vospreygoog.SplashDialog", "Kill");  // what a phone shows until the game can draw
+    // Does nothing here. On phones, this call closes the dialog that covers the screen until the game can draw.
+    side.On("com.ostrivane.vospreygoog.SplashDialog", "Kill");
 });
 }  // namespace
 
-void SendNotice(const std::string& name, const std::string& argument) {
+void SendNotification(const std::string& name, const std::string& argument) {
     Native::Call("com.ostrivane.kvotolmandroid.notifications.NotificationQueueRunner", "post", name, argument);
 }
 void SignInAs(std::string name) { player = std::move(name); }
 void OpenLink(std::string_view link) {
-    SendNotice("NOTIFICATION_DEEPLINK_ONDEEPLINKRECEIVED", JsonText::Write({{"deepLinkString", std::string(link)}}));
+    SendNotification("NOTIFICATION_DEEPLINK_ONDEEPLINKRECEIVED",
+                     JsonText::Write({{"deepLinkString", std::string(link)}}));
 }

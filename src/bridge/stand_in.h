@@ -1,10 +1,12 @@
-// For what plays the platform: what the game hears from the publisher's services. It waits until the game fetches it.
+// Simulates the publisher's services on desktops and in tests.
 #pragma once
 #include <string>
 #include <string_view>
 
-void SendNotice(const std::string& name, const std::string& argument);
-void OpenLink(std::string_view link);  // that the player followed to the game
+// Queues a notification (notification_center.h). The game receives it in one of the next frames.
+void SendNotification(const std::string& name, const std::string& argument);
+void OpenLink(std::string_view link);  // Simulates that the player opens this link to the game.
 
-// Whoever this is signs in at the publisher's door when the game asks. Empty: nobody can, and no button offers it.
+// The name under which the player is signed in when the game opens the publisher's sign-in screen. Empty: sign-in isn't
+// possible, and the game shows no button for it.
 void SignInAs(std::string player);

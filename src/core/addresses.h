@@ -1,19 +1,21 @@
-// Where the game finds servers and pages, and what it shows them to be let in. All is empty in the game as it ships:
-// then nothing is asked and nothing waits, and the game plays from what came with it.
+// Addresses of servers and web pages, and the keys for them. All are empty in the released game, which then sends no
+// requests and uses only the content that it was built with.
 #pragma once
 #include "core/settings.h"
 
 struct Addresses {
     static constexpr std::string_view kName = "addresses.settings";
-    std::string Backend, Time, PromoCodes, Bundles;  // "https://..." without a slash at the end
-    std::string Terms, Privacy, Support, Store;      // pages for the browser
-    std::string Inbox;                               // letters to players
-    std::string Facebook;                            // where players find their friends
-    std::string Log;                                 // takes what the game logs
-    std::string GameToken, PromoCodesKey;  // under which the service of promo codes knows the game; what signs requests
-    std::string LogKey;                    // "name:password" in base64, for Log
+    std::string Backend, Time, PromoCodes, Bundles;  // Servers, without a slash at the end: "https://example.com".
+    std::string Terms, Privacy, Support, Store;      // Web pages, opened in the browser.
+    std::string Inbox;                               // The server with letters to players.
+    std::string Facebook;                            // Facebook's API: the player's friends and posts.
+    std::string Log;                                 // The server that receives the game's log.
+    // For the server of promo codes: GameToken identifies the game, PromoCodesKey signs the requests.
+    std::string GameToken, PromoCodesKey;
+    std::string LogKey;  // Authorization for `Log`: "name:password" in base64.
     void Describe(Members& m);
 
     static const Addresses& Get();
-    static void UseServer(std::string_view address);  // one server stands in for all
+    // Uses this server for all addresses. If `address` is empty, there is no server.
+    static void UseServer(std::string_view address);
 };

@@ -1,4 +1,4 @@
-// What the game reports about how it is played (publisher/analytics.h).
+// Reports on how the game is played. publisher/analytics.h sends them; until it is installed, they are ignored.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/service.h"
@@ -8,33 +8,42 @@ public:
     virtual void SendPurchase(std::string_view /*location*/, std::string_view /*reason*/,
                               const std::vector<CurrencyPair>& /*spent*/,
                               const std::vector<CurrencyPair>& /*collected*/) {}
-    virtual void SendWindowOpened(std::string_view /*window*/) {}  // from the main screen
+    virtual void SendWindowOpened(std::string_view /*window*/) {}  // A button of the main screen opened a window.
     virtual void SendQuestListScroll() {}
-    virtual void SendQuest(std::string_view /*quest*/, bool /*done*/) {}  // or it begins
+    virtual void SendQuest(std::string_view /*quest*/, bool /*done*/) {}  // `done`: false when a quest begins.
     virtual void SendLevelReached(int /*level*/) {}
-    virtual void SendFog(std::string_view /*uid*/, bool /*cleared*/) {}  // or it has come within reach
+    // `cleared`: true when the player clears a fog, false when a fog can be cleared from now on.
+    virtual void SendFog(std::string_view /*uid*/, bool /*cleared*/) {}
     virtual void SendMistCleared(std::string_view /*uid*/) {}
-    virtual void SendFound(std::string_view /*piece*/, bool /*islander*/) {}                   // the first one ever
-    virtual void SendFirefly(std::string_view /*kind*/, bool /*appears*/) {}                   // or is caught
-    virtual void SendAd(std::string_view /*place*/) {}                                         // a video is offered
-    virtual void SendAdSeen(std::string_view /*place*/) {}                                     // to its end
-    virtual void SendFireflyAd(const std::vector<CurrencyPair>& /*gifts*/, int /*picked*/) {}  // -1: none of them
+    // The player has found a piece of this type for the first time.
+    virtual void SendFound(std::string_view /*piece*/, bool /*islander*/) {}
+    // `appears`: false when the player catches a firefly.
+    virtual void SendFirefly(std::string_view /*kind*/, bool /*appears*/) {}
+    virtual void SendAd(std::string_view /*place*/) {}      // A video ad is offered.
+    virtual void SendAdSeen(std::string_view /*place*/) {}  // The ad was watched to the end.
+    // `picked`: the index of the chosen gift, -1 if the player chose none.
+    virtual void SendFireflyAd(const std::vector<CurrencyPair>& /*gifts*/, int /*picked*/) {}
     virtual void SendRemoverUse(std::string_view /*piece*/) {}
-    virtual void SendNoSpace() {}  // nothing more fits the board; to be counted on the home island only
+    // Call when something isn't possible because the board is full. Ignored on event islands.
+    virtual void SendNoSpace() {}
+    // A red-cap has helped at a building site.
     struct HelperUse {
-        std::string_view Piece;  // that he works on
+        std::string_view Piece;  // The piece type that is being built.
+        // `Dragged`: the player dragged the red-cap to the site. `Depleted`: the red-cap is used up.
         bool Dragged, Depleted;
-        int Duration, Left;  // seconds that it takes, and that are left of them, with the one that runs
+        // In seconds: the whole building time, and what is left of it after the red-cap's help, rounded up.
+        int Duration, Left;
     };
     virtual void SendUseRedWorkerEvent(const HelperUse& /*use*/) {}
     virtual void SendDailyRewardClaim(int /*day*/) {}
-    virtual void SendSessionEnd() {}  // the player leaves for now
+    virtual void SendSessionEnd() {}  // The game goes to the background.
     virtual void SendEventStageClaim(std::string_view /*event*/, int /*stage*/) {}
     virtual void SendTutorialStartStepEvent(std::string_view /*step*/) {}
-    virtual void SendTutorialEndStepEvent(std::string_view /*step*/, int /*seconds*/) {}  // 0: it was never shown
+    // `seconds`: how long the step was shown. 0 if it never was.
+    virtual void SendTutorialEndStepEvent(std::string_view /*step*/, int /*seconds*/) {}
 };
 
-// Answers always: where nobody counts, somebody listens and forgets.
+// Current() is never null: without a manager, it creates one that ignores all reports.
 class AnalyticsService : public QvService<IAnalyticsManager> {
 public:
     static Handle<IAnalyticsManager> Current() {

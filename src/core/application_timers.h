@@ -1,5 +1,5 @@
-// Since when the player plays without a break, and how long the game was in the background. On the device's clock: it
-// only decides what is shown, never what is won.
+// Remembers when the game last went to the background, and when it last came back. Measured with the device's clock,
+// which the player can change: use this only for what is shown, never for rewards.
 #pragma once
 #include <optional>
 #include "core/entity.h"
@@ -8,11 +8,13 @@
 
 class ApplicationTimersComponent : public Component<ApplicationTimersComponent> {
 public:
-    enum Stamp { SESSION_TIME, BACKGROUND_TIME };  // when play began or went on; when the game was last put away
+    // SESSION_TIME: when the board was loaded, or when the game last came back from the background. BACKGROUND_TIME:
+    // when the game last went to the background.
+    enum Stamp { SESSION_TIME, BACKGROUND_TIME };
 
     std::optional<DateTime> GetTime(Stamp stamp) const { return stamps_[stamp]; }
-    std::int64_t GetTotalSeconds(Stamp stamp) const;  // between then and now; 0 for one that never came
-    bool HasPassed(Stamp stamp, int seconds) const;   // false for one that never came
+    std::int64_t GetTotalSeconds(Stamp stamp) const;  // Seconds since `stamp` was set, 0 if never.
+    bool HasPassed(Stamp stamp, int seconds) const;   // True if `seconds` have passed since `stamp` was set.
     void OnApplicationPause(bool paused) {
         stamps_[paused ? BACKGROUND_TIME : SESSION_TIME] = DeviceClock::UtcNow() - TimeSpan::Of(Application::slept);
     }

@@ -7,11 +7,11 @@
 #include "engine/base/json.h"
 #include "engine/draw/sprite_books.h"
 #include "engine/draw/sprites.h"
-#include "engine/system/answers.h"
 #include "engine/system/bundles.h"
 #include "engine/system/codecs.h"
 #include "engine/system/http.h"
 #include "engine/system/json_text.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/resources.h"
 
@@ -26,9 +26,10 @@ void OpenPictures(std::string_view uid) {
     if (const auto names = Resources::Find(PicturesOf(uid) + "/pictures.tsv")) Sprites::Load(names->parent_path());
 }
 
-// Somebody shows a picture earlier than anyone thought, as the Book of Things does: what came with the game is at hand.
+// If a picture is needed before its bundle is loaded, for example in the Book of Things, opens all pictures of the
+// bundle at once. This works only if the bundle came with the game.
 const bool brings_pictures = [] {
-    SpriteBooks::bring = [](std::string_view name) {
+    SpriteBooks::on_missing = [](std::string_view name) {
         static const auto list = QvAssetBundleManager::ReadList();
         for (const auto& bundle : list)
             if (std::ranges::any_of(bundle.Pictures, [&](auto& begin) { return name.starts_with(begin); }))
@@ -50,7 +51,7 @@ void QvAssetBundleData::Describe(Members& m) {
 std::string QvAssetBundleData::Address() const {
     const auto paths = JsonText::Parse(RemotePath);
     if (!paths) return {};
-    const std::string path = Loose::Text(Loose::Member(*paths, IsDependsOnQuality ? "fhd" : "DefaultPath"));
+    const std::string path = LooseJson::Text(LooseJson::Member(*paths, IsDependsOnQuality ? "fhd" : "DefaultPath"));
     if (!path.starts_with('/')) return path;
     return Addresses::Get().Bundles.empty() ? "" : Addresses::Get().Bundles + path;
 }
@@ -86,12 +87,12 @@ void QvAssetBundleManager::SetStatus(const std::string& uid, Code status) {
 void QvAssetBundleManager::Load(const std::string& uid, Done done) {
     auto& waiting = waiting_[uid];
     waiting.push_back(std::move(done));
-    if (waiting.size() > 1) return;  // it is on its way
+    if (waiting.size() > 1) return;  // The bundle is already loading.
     SetStatus(uid, Code::LoadingStart);
-    Answers::Post([bundles = Handle(this), uid] {
+    MainThread::Post([bundles = Handle(this), uid] {
         if (!bundles) return;
         const auto* bundle = bundles->GetBundleData(uid);
-        if (!bundle) bundles->Finish(uid, Result::UnknownError, "nobody knows it");
+        if (!bundle) bundles->Finish(uid, Result::UnknownError, "unknown bundle");
         else if (bundle->IsLocal || bundles->IsCached(uid)) bundles->Open(*bundle);
         else bundles->Download(*bundle);
     });
@@ -123,7 +124,7 @@ void QvAssetBundleManager::Measure(std::vector<std::string> uids, Later<> done) 
     });
     if (uids.empty()) return done();
     HttpRequest request{.url = GetBundleData(uids.front())->Address(), .method = "HEAD", .timeout = 10};
-    Http::Send(std::move(request), {this, [this, uids, done](const HttpAnswer& answer) {
+    Http::Send(std::move(request), {this, [this, uids, done](const HttpResponse& answer) {
                                         const auto size = ReadLong(answer.headers.Get("Content-Length")).value_or(0);
                                         downloads_[uids.front()].TotalSize =
                                             answer.Good() && size > 0 ? size : BundleDownload::kUnknown;
@@ -132,40 +133,40 @@ void QvAssetBundleManager::Measure(std::vector<std::string> uids, Later<> done) 
 }
 
 void QvAssetBundleManager::Download(const QvAssetBundleData& bundle) {
-    if (bundle.Address().empty()) return Finish(bundle.Uid, Result::UnknownError, "there is no address for it");
+    if (bundle.Address().empty()) return Finish(bundle.Uid, Result::UnknownError, "it has no download address");
     SetStatus(bundle.Uid, Code::Loading);
     Measure({bundle.Uid}, {this, [this, uid = bundle.Uid] { Fetch(uid); }});
 }
-// It may take as long as it likes, but not stand still.
+// A download may take any time, but is aborted if no data arrives for a minute.
 void QvAssetBundleManager::Fetch(const std::string& uid) {
-    constexpr double kPatience = 60;  // seconds without a byte
+    constexpr double kMaxSecondsWithoutData = 60;
     const auto size = DownloadOf(uid).TotalSize;
     if (size > 0 && static_cast<std::uint64_t>(size) > Bundles::FreeSpace())
-        return Finish(uid, Result::NotEnoughFreeSpace, "there is no room for it");
+        return Finish(uid, Result::NotEnoughFreeSpace, "not enough disk space");
     struct Wire {
         HttpCall call;
-        double heard = Clock::RealNow();
+        double last_data_at = Clock::RealNow();
     };
     const auto wire = std::make_shared<Wire>();
-    const auto end = [this, uid](const HttpAnswer& answer) {
+    const auto end = [this, uid](const HttpResponse& answer) {
         constexpr int kTimeout = 408;
         if (answer.Good()) {
             downloads_[uid].LoadedSize = static_cast<std::int64_t>(answer.body.size());
             return Check(uid, answer.body);
         }
-        if (answer.outcome == HttpAnswer::Outcome::Aborted)
-            return Finish(uid, Result::ConnectionProblem, "nothing came for a minute", kTimeout);
+        if (answer.outcome == HttpResponse::Outcome::Aborted)
+            return Finish(uid, Result::ConnectionProblem, "no data received for a minute", kTimeout);
         Finish(uid, answer.status ? Result::UnknownError : Result::ConnectionProblem, answer.error, answer.status);
     };
-    const auto look = [this, uid, wire](float, std::int64_t received) {
+    const auto on_progress = [this, uid, wire](float, std::int64_t received) {
         auto& loaded = downloads_[uid].LoadedSize;
         if (std::exchange(loaded, received) != received) {
-            wire->heard = Clock::RealNow();
+            wire->last_data_at = Clock::RealNow();
             SetStatus(uid, Code::Loading);
-        } else if (Clock::RealNow() - wire->heard > kPatience) wire->call.Abort();
+        } else if (Clock::RealNow() - wire->last_data_at > kMaxSecondsWithoutData) wire->call.Abort();
     };
     downloads_[uid].LoadedSize = 0;
-    wire->call = Http::Send({.url = GetBundleData(uid)->Address()}, {this, end}, {this, look});
+    wire->call = Http::Send({.url = GetBundleData(uid)->Address()}, {this, end}, {this, on_progress});
 }
 
 void QvAssetBundleManager::Check(const std::string& uid, std::string archive) {
@@ -173,7 +174,8 @@ void QvAssetBundleManager::Check(const std::string& uid, std::string archive) {
     Background::Run([bytes] { return Codecs::Md5(*bytes); },
                     {this, [this, uid, bytes](const std::string& digest) {
                          const auto& bundle = *GetBundleData(uid);
-                         if (digest != bundle.HashVersion) return Finish(uid, Result::UnknownError, "it is damaged");
+                         if (digest != bundle.HashVersion)
+                             return Finish(uid, Result::UnknownError, "the downloaded file has a wrong checksum");
                          Bundles::Keep(uid, digest, *bytes, {this, [this, uid](const ::Done& kept) {
                                                                  if (kept) Open(*GetBundleData(uid));
                                                                  else Finish(uid, Result::UnknownError, kept.error());
@@ -186,7 +188,7 @@ void QvAssetBundleManager::Open(const QvAssetBundleData& bundle) {
         Bundles::Open(bundle.Uid, bundle.HashVersion);
         Bundles::Drop(bundle.Uid, bundle.HashVersion);
     }
-    if (!Bundles::IsOpen(bundle.Uid)) return Finish(bundle.Uid, Result::UnknownError, "it is missing");
+    if (!Bundles::IsOpen(bundle.Uid)) return Finish(bundle.Uid, Result::UnknownError, "its files are missing");
     OpenPictures(bundle.Uid);
     Finish(bundle.Uid, Result::Ok);
 }
@@ -196,7 +198,8 @@ void QvAssetBundleManager::Finish(const std::string& uid, Result result, const s
     auto& download = downloads_[uid];
     download.NetworkStatusCode = status;
     download.ErrorMessage = error;
-    if (download.TotalSize == BundleDownload::kUnknown) download.TotalSize = 0;  // the next one asks again
+    // Forget that the server didn't report the size, so that the next download asks again.
+    if (download.TotalSize == BundleDownload::kUnknown) download.TotalSize = 0;
     const auto waiting = std::exchange(waiting_[uid], {});
     SetStatus(uid, result == Result::Ok ? Code::Loaded : Code::ErrorLoading);
     for (const auto& done : waiting) done(result);
@@ -210,7 +213,7 @@ void QvAssetBundleManager::UnloadCachedBundle(const std::string& uid) {
     if (GetBundleStatus(uid) == Code::Loaded) SetStatus(uid, Code::NotLoaded);
 }
 
-// ---- for queued actions
+// Conditions for queued actions.
 
 bool IsSpecificBundlesCachedQueueConditionProcessorComponent::IsMet(
     const IsSpecificBundlesCachedQueueConditionComponent& condition) const {

@@ -1,7 +1,7 @@
-// Content that isn't needed all the time stands in bundles (engine/system/bundles.h): the pictures of islanders and of
-// the islands of events. qv/assetbundles.data lists them. Those that came with the game only have to be opened; a build
-// that is to be small leaves them out and names an address. Whatever is wrong with one, the game goes on without it,
-// and it is tried again.
+// Asset bundles: content that isn't needed all the time, such as the pictures of islanders and of event islands. The
+// table qv/assetbundles.data lists them. Bundles that come with the game only have to be opened; a small build can
+// leave them out and name a download address instead. If a bundle can't be loaded, the game continues without it and
+// tries again later.
 //
 //     bundles->Load("graphics_event1", {this, &Island::OnPictures});
 #pragma once
@@ -13,22 +13,24 @@
 
 struct QvAssetBundleData {
     std::string Uid;
-    std::string HashVersion;  // of the archive that is downloaded: its MD5
-    bool IsLocal = true;      // came with the game
+    std::string HashVersion;  // MD5 of the archive to download.
+    bool IsLocal = true;      // Comes with the game: no download.
     bool IsDependsOnQuality = false;
-    std::string RemotePath;             // {"DefaultPath": "/bundles/NAME.zip"}, or {"fhd": ...} where it has qualities
-    bool ManualLoad = false;            // not from the start
-    std::vector<std::string> Pictures;  // it has those whose names begin so
+    // JSON: {"DefaultPath": "/bundles/NAME.zip"}, or with the key "fhd" if IsDependsOnQuality.
+    std::string RemotePath;
+    bool ManualLoad = false;            // True if the bundle isn't loaded at the start of the game.
+    std::vector<std::string> Pictures;  // The bundle has all pictures whose names begin with one of these.
     void Describe(Members& m);
-    std::string Address() const;  // empty: there is none
+    std::string Address() const;  // The full address for the download. Empty if there is none.
 };
 
 enum class BundleStatusCode { Undefined = -1, NotLoaded, Loading, Loaded, ErrorLoading, LoadingStart };
 enum class BundleLoadingResultCode { Ok, ConnectionProblem, NotEnoughFreeSpace, UnknownError = INT_MAX };
 
-struct BundleDownload {  // how far the latest one has come, and why it failed
+// Progress and error of the latest download.
+struct BundleDownload {
     static constexpr std::int64_t kUnknown = -1;
-    std::int64_t LoadedSize = 0, TotalSize = 0;  // bytes; kUnknown: the server doesn't say
+    std::int64_t LoadedSize = 0, TotalSize = 0;  // In bytes. kUnknown: the server doesn't report the size.
     int NetworkStatusCode = 0;
     std::string ErrorMessage;
 };
@@ -41,19 +43,22 @@ public:
 
     const std::vector<QvAssetBundleData>& List() const { return list_; }
     const QvAssetBundleData* GetBundleData(std::string_view uid) const;
-    BundleStatusCode GetBundleStatus(std::string_view uid) const;  // what nobody knows counts as loaded
-    bool IsCached(std::string_view uid) const;                     // is on this device
+    BundleStatusCode GetBundleStatus(std::string_view uid) const;  // Returns Loaded if the list has no such bundle.
+    bool IsCached(std::string_view uid) const;                     // True if the bundle is on this device.
     BundleDownload DownloadOf(std::string_view uid) const;
     Signal<> OnUpdateBundleStatusEvent;
 
-    void Load(const std::string& uid, Done done = {});  // once, however many ask
-    // One after the other, once it is known how much there is to download. `done`: whether all of them are there.
+    // Loads a bundle, then calls `done`. If the bundle is being loaded already, only adds the callback.
+    void Load(const std::string& uid, Done done = {});
+    // Loads the bundles one after another. First asks the server for the sizes of all downloads. `done`: true if all
+    // bundles are loaded.
     void LoadAll(std::vector<std::string> uids, Later<bool> done = {});
-    void UnloadCachedBundle(const std::string& uid);  // what is still shown stays until it goes
+    // Frees the pictures of a bundle, except those that are still shown.
+    void UnloadCachedBundle(const std::string& uid);
 
 private:
     void LoadNext(std::vector<std::string> uids, Later<bool> done);
-    void Measure(std::vector<std::string> uids, Later<> done);  // what will be downloaded
+    void Measure(std::vector<std::string> uids, Later<> done);  // Requests the sizes of the downloads.
     void Download(const QvAssetBundleData& bundle);
     void Fetch(const std::string& uid);
     void Check(const std::string& uid, std::string archive);
@@ -67,21 +72,25 @@ private:
 };
 class QvAssetBundleService : public QvService<QvAssetBundleManager> {};
 
-// ---- for queued actions
+// Conditions for queued actions (core/queue.h).
 
-using BundleNames = std::function<std::vector<std::string>()>;  // asked for at each look
+// Returns the ids of the bundles that a condition is about. Called whenever the condition is checked.
+using BundleNames = std::function<std::vector<std::string>()>;
 
-struct IsSpecificBundlesCachedQueueConditionComponent
-    : QueueConditionComponent {  // one of them is on the device, or not
+// Met if at least one of the bundles is on the device. If `Status` is false: met if at least one is missing.
+struct IsSpecificBundlesCachedQueueConditionComponent : QueueConditionComponent {
     bool Status = false;
     std::vector<std::string> BundleUids;
 };
+// Met if any bundle has a status from `Status`, or if all bundles have one from `ExitStatus`. If `State` is false: met
+// in all other cases.
 struct IsAnyBundleStatusQueueConditionComponent : QueueConditionComponent {
     bool State = true;
-    std::vector<BundleStatusCode> Status;      // one of them is so ...
-    std::vector<BundleStatusCode> ExitStatus;  // ... or all are so
+    std::vector<BundleStatusCode> Status;
+    std::vector<BundleStatusCode> ExitStatus;
     BundleNames GetDependencyBundles;
 };
+// Met if all bundles have a status from `Status`. If `State` is false: met in all other cases.
 struct IsAllBundleStatusQueueConditionComponent : QueueConditionComponent {
     bool State = true;
     std::vector<BundleStatusCode> Status;

@@ -45,7 +45,9 @@ void AsyncInitManager::Schedule() {
     std::vector<std::shared_ptr<AsyncInitComponentBase>> batch;
     for (auto& step : steps_)
         if (IsReady(*step)) batch.push_back(step);
-    for (auto& step : batch) {  // all marked before any starts: one that completes at once comes back here
+    // Mark all steps before any of them starts: a step that completes at once calls Schedule() again, which would start
+    // the others twice.
+    for (auto& step : batch) {
         step->started_ = true;
         step->on_complete_ = {this, &AsyncInitManager::Schedule};
     }
@@ -67,10 +69,10 @@ bool AsyncInitManager::IsAllComponentsInited() const {
     return std::ranges::all_of(steps_, [](auto& step) { return step->completed_; });
 }
 float AsyncInitManager::GetTotalProgress() const {
-    float there = 0, all = 0;
+    float progress = 0, all = 0;
     for (auto& step : steps_) {
-        there += step->Progress() * step->Weight();
+        progress += step->Progress() * step->Weight();
         all += step->Weight();
     }
-    return steps_.empty() ? 1 : there / all;
+    return steps_.empty() ? 1 : progress / all;
 }

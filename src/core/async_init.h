@@ -1,13 +1,15 @@
-// Starting the game is a graph of steps. The scheduler starts each step as soon as all that it depends on are complete;
-// a step completes inside its Execute or on a later frame.
+// Runs the start-up steps of the game. Each step names the steps that it depends on, and starts as soon as all of them
+// are complete. A step completes inside its Execute() or in a later frame.
 //
 //     start->Add<ProfileInitComponent>().After<PieceTypeInitComponent, SecuredTimeServiceInitComponent>();
 //     start->Run({this, &Application::OnStarted});
 //
-// Steps that are ready together start in the order added, and one that completes at once lets those that wait for it
-// start before the next of its own batch: the order is depth-first, and others rely on it.
-// A reload of the game adds some steps anew, each in place of the completed one of its class, and runs again.
-// A step that fails is logged and never completes, nor does what depends on it. The others go on.
+// Steps that are ready at the same time start in the order in which they were added. If a step completes inside
+// Execute(), the steps that waited for it start before any others. Other code relies on this depth-first order.
+// A reload of the game adds some steps again, which replace the completed ones of the same class, and calls Run()
+// again.
+// If a step fails, the error is logged, and neither that step nor those that depend on it ever complete. The others
+// continue.
 #pragma once
 #include <typeindex>
 #include <vector>
@@ -16,9 +18,9 @@
 
 class AsyncInitComponentBase : public Object {
 public:
-    virtual void Execute() = 0;  // must lead to one Complete(), now or later
+    virtual void Execute() = 0;  // Must call Complete(), at once or later.
     virtual float Progress() const { return completed_ ? 1.f : 0.f; }
-    virtual float Weight() const { return 1; }  // in the progress of all: higher for what takes long
+    virtual float Weight() const { return 1; }  // Share in the total progress: higher for long steps.
     bool IsCompleted() const { return completed_; }
 
     template <class... Steps>
@@ -32,14 +34,14 @@ protected:
 
 private:
     friend class AsyncInitManager;
-    std::vector<std::type_index> dependencies_;  // exactly these classes
+    std::vector<std::type_index> dependencies_;  // The exact classes of the steps that must complete first.
     bool started_ = false, completed_ = false;
     Later<> on_complete_;
 };
 
 class AsyncInitManager : public Object {
 public:
-    // One step a class. While that of the class is not complete, it stays, and the new one is dropped.
+    // Adds a step. It replaces a step of the same class if that one is complete; otherwise the new step is dropped.
     template <class Step, class... A>
     Step& Add(A&&... a) {
         auto step = New<Step>(std::forward<A>(a)...);
@@ -47,7 +49,7 @@ public:
         Store(std::move(step));
         return added;
     }
-    void Run(Later<> on_complete = {});  // called once, when all steps are complete
+    void Run(Later<> on_complete = {});  // `on_complete` is called once, when all steps are complete.
 
     template <class Step>
     Handle<Step> GetComponent() const {
@@ -59,7 +61,7 @@ public:
         return step && step->IsCompleted();
     }
     bool IsAllComponentsInited() const;
-    float GetTotalProgress() const;  // 0 to 1
+    float GetTotalProgress() const;  // From 0 to 1.
 
 private:
     void Store(std::shared_ptr<AsyncInitComponentBase> step);
@@ -72,17 +74,20 @@ private:
 
 class AsyncInitService : public QvService<AsyncInitManager> {};
 
-// Tasks that run side by side and report once, when the last of them is over.
+// Runs several tasks at the same time. Calls back once, when all of them have ended.
 template <class T>
 class AsyncTaskSeries : public Object {
 public:
-    using Report = Later<bool, T>;  // whether it worked, and the task's item
+    // Each task calls this at its end, with true if it succeeded, and with its item.
+    using Report = Later<bool, T>;
     using Task = std::function<void(Report)>;
-    using Done = Later<bool, std::vector<T>, std::vector<T>>;  // whether all did; who succeeded; who failed
+    // Called when all tasks have ended: with true if all succeeded, the items of those that succeeded, and the items of
+    // those that failed.
+    using Done = Later<bool, std::vector<T>, std::vector<T>>;
 
     void AddTask(Task task) { tasks_.push_back(std::move(task)); }
     std::size_t TasksCount() const { return tasks_.size(); }
-    void Execute(Done done) {  // once; without tasks it never reports
+    void Execute(Done done) {  // Further calls are ignored. Without tasks, `done` is never called.
         if (started_) return;
         started_ = true;
         done_ = std::move(done);

@@ -31,9 +31,10 @@ std::string JxAudioManager::SettingKey(std::string_view tag) {
     return key;
 }
 
-// Polled rather than timed: a reload of the game ends every tween, and sounds outlive it.
-void JxAudioManager::GiveBackEnded() {
-    const double faded = Clock::RealNow() - 0.05;  // who was stopped before
+// Collects the sources whose sounds have ended, so that new sounds can use them. Called before each use instead of by a
+// tween, because a reload of the game ends all tweens, but not the sounds.
+void JxAudioManager::RecycleEndedSources() {
+    const double faded = Clock::RealNow() - 0.05;  // Sounds stopped before this time are silent by now.
     std::erase_if(stopped_, [&](auto& stopped) {
         if (stopped.at > faded) return false;
         if (stopped.source) {
@@ -61,7 +62,7 @@ Handle<AudioSource> JxAudioManager::TakeSource() {
 }
 
 bool JxAudioManager::Play(std::string_view id, bool looped, int limit, float pitch) {
-    GiveBackEnded();
+    RecycleEndedSources();
     const auto* sound = Find(id);
     if (!sound || !Resources::Find(sound->ClipName)) return false;
     if (!looped && (AudioDevice::IsPaused() || Holds(muted_, sound->Tag))) return false;
@@ -74,7 +75,8 @@ bool JxAudioManager::Play(std::string_view id, bool looped, int limit, float pit
     if (!clip) clip = Clip::Load(sound->ClipName);
     if (!clip) return false;
     const auto& playing = playing_.emplace_back(sound, TakeSource(), now);
-    Tween::Kill(playing.source);  // a fade of its last sound
+    // Stop the fade of the source's last sound: it would change the volume of the new one.
+    Tween::Kill(playing.source);
     playing.source->SetClip(clip);
     playing.source->SetLoop(looped);
     playing.source->SetPitch(pitch);
@@ -88,7 +90,7 @@ void JxAudioManager::Stop(std::string_view id) {
         if (playing.sound->Uid != id) return false;
         if (playing.source) {
             Tween::Kill(playing.source);
-            playing.source->SetVolume(0);  // which takes a moment: cut off, it would click
+            playing.source->SetVolume(0);  // OpenAL fades out within some milliseconds: an abrupt end would click.
             stopped_.emplace_back(playing.source, Clock::RealNow());
         }
         return true;
@@ -101,7 +103,7 @@ bool JxAudioManager::IsPlaying(std::string_view id) const {
 }
 
 void JxAudioManager::SetVolume(std::string_view id, float volume, float fade_seconds) {
-    GiveBackEnded();
+    RecycleEndedSources();
     for (auto& playing : playing_) {
         if (playing.sound->Uid != id) continue;
         playing.volume = volume;
@@ -115,7 +117,7 @@ void JxAudioManager::SetVolume(std::string_view id, float volume, float fade_sec
     }
 }
 void JxAudioManager::UpdateVolumes() {
-    GiveBackEnded();
+    RecycleEndedSources();
     for (auto& playing : playing_) {
         Tween::Kill(playing.source);
         playing.source->SetVolume(Volume(playing));

@@ -1,5 +1,5 @@
-// Sounds and music by id, as in PlaySound(SoundId::ChestOpen). The table qv/audio.data tells file and volume of each.
-// Volumes follow the player's settings, which are kept by tag: "Sound" for effects, "Music" for music.
+// Plays sounds and music by id: PlaySound(SoundId::ChestOpen). The table qv/audio.data has the file, volume and tag of
+// each. The player sets a volume for each tag: "Sound" for effects, "Music" for music.
 #pragma once
 #include <unordered_map>
 #include "core/record.h"
@@ -27,18 +27,19 @@ SOUND(SpawnAirship) SOUND(IslandPurchased) SOUND(IslandUnlock) SOUND(FogManaHint
 
 class JxAudioManager : public Object {
 public:
-    JxAudioManager();  // reads the table; without one all is silent
+    JxAudioManager();  // Reads the table. Without it, nothing plays.
 
-    // False when nothing plays: no such sound, as many of it as `limit` allows play already, or it is muted, or the
-    // player away, and it would come out in the middle. What happens several times at the same moment is heard once: it
-    // would only be louder.
+    // Returns false if nothing starts to play: the sound is unknown, already plays `limit` times (-1: no limit), or
+    // started less than 0.05 s ago, since a second one would only be louder. Sounds that aren't looped don't start
+    // either while they are muted or the game is in the background.
     bool Play(std::string_view id, bool looped = false, int limit = -1, float pitch = 1);
     void Stop(std::string_view id);
     bool IsPlaying(std::string_view id) const;
-    void SetVolume(std::string_view id, float volume, float fade_seconds = 0);  // on top of settings and table
-    void UpdateVolumes();                                                       // the player changed the settings
-    static std::string SettingKey(std::string_view tag);                        // of a tag's volume in the preferences
-    void Mute(std::string_view tag, bool on);                                   // leaves the settings alone
+    // Changes the volume of a sound that is playing. The volumes of the table and of the player's settings still apply.
+    void SetVolume(std::string_view id, float volume, float fade_seconds = 0);
+    void UpdateVolumes();                                 // Call when the player has changed the settings.
+    static std::string SettingKey(std::string_view tag);  // The key of the tag's volume in the preferences.
+    void Mute(std::string_view tag, bool on);             // Silences the tag without changing the player's settings.
 
 private:
     struct Sound {
@@ -56,22 +57,22 @@ private:
     const Sound* Find(std::string_view id) const;
     float Volume(const Playing& playing) const;
     Handle<AudioSource> TakeSource();
-    void GiveBackEnded();
+    void RecycleEndedSources();
 
     std::vector<Sound> sounds_;
-    std::unordered_map<std::string, std::shared_ptr<Clip>> clips_;  // by file, as they are first heard
+    std::unordered_map<std::string, std::shared_ptr<Clip>> clips_;  // By file name; loaded when first played.
     std::vector<Playing> playing_;
     struct Stopped {
         Handle<AudioSource> source;
         double at;
     };
-    std::vector<Stopped> stopped_;  // those that still fade
+    std::vector<Stopped> stopped_;  // Sources that fade out and can't be reused yet.
     std::vector<Handle<AudioSource>> idle_;
     std::vector<std::string> muted_;
 };
 
 class JxAudioService : public QvService<JxAudioManager> {};
 
-inline void PlaySound(std::string_view id, float pitch = 1) {  // 2: an octave up
+inline void PlaySound(std::string_view id, float pitch = 1) {  // `pitch` 2: an octave up.
     if (auto audio = JxAudioService::Current()) audio->Play(id, false, -1, pitch);
 }

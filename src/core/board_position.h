@@ -1,5 +1,5 @@
-// A cell of the board: X grows to the right, Y upwards, Z is the layer. Positions that differ only in Z are not equal.
-// Whatever moves a position keeps its layer, and lists of cells come in the order that is told.
+// A cell of the board: X grows to the right, Y upwards, Z is the layer. Two layers of one cell are different positions.
+// Functions like Left() and GetRect() keep the layer. Callers rely on the order of the returned lists.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -11,7 +11,7 @@
 struct BoardPosition {
     int X = 0, Y = 0, Z = 0;
 
-    static const BoardPosition Default;  // stands for no position at all
+    static const BoardPosition Default;  // Means "no position".
     static const BoardPosition Zero;
 
     template <class Members>
@@ -44,18 +44,23 @@ struct BoardPosition {
     constexpr BoardPosition BottomLeft() const { return BottomLeftAtDistance(1); }
     constexpr BoardPosition BottomRight() const { return BottomRightAtDistance(1); }
 
-    std::vector<BoardPosition> Neighbors() const;                 // left, up, right, down
-    std::vector<BoardPosition> NeighborsWithDiagonal() const;     // then top left, bottom left, top right, bottom right
-    std::vector<BoardPosition> NeighborsFor(int w, int h) const;  // left, down, right, up, on a board of that size
+    std::vector<BoardPosition> Neighbors() const;  // Order: left, up, right, down.
+    // Order: left, up, right, down, top left, bottom left, top right, bottom right.
+    std::vector<BoardPosition> NeighborsWithDiagonal() const;
+    // Only neighbors on a board of w x h cells. Order: left, down, right, up.
+    std::vector<BoardPosition> NeighborsFor(int w, int h) const;
 
-    bool IsNeighbor(BoardPosition other) const;          // one step left, up, right or down
-    bool IsDiagonalNeighbor(BoardPosition other) const;  // one step in any direction, or the same cell of another layer
-    static BoardPosition Direction(BoardPosition from, BoardPosition to);  // -1 to 1 in each coordinate
+    // True if `other` is directly left, right, above or below. Ignores the layer.
+    bool IsNeighbor(BoardPosition other) const;
+    // True for all eight cells around this one, and for the same cell on another layer.
+    bool IsDiagonalNeighbor(BoardPosition other) const;
+    static BoardPosition Direction(BoardPosition from, BoardPosition to);  // Each coordinate is -1, 0 or 1.
     BoardPosition NextTo(BoardPosition to) const { return *this + Direction(*this, to); }
-    static float SqrMagnitude(BoardPosition from, BoardPosition to);  // squared distance, whatever the layers
+    static float SqrMagnitude(BoardPosition from, BoardPosition to);  // Squared distance in cells. Ignores the layer.
 
-    // Areas. Rectangles come column by column, each from below; a length under 1 counts as 1.
-    static std::vector<BoardPosition> GetLine(BoardPosition dot, int length);  // upwards
+    // The cells of an area, column by column, each column from bottom to top. `dot` is the lower left cell; for
+    // GetLineInCenter, the middle one. Lengths below 1 count as 1.
+    static std::vector<BoardPosition> GetLine(BoardPosition dot, int length);  // The cells from `dot` upwards.
     static std::vector<BoardPosition> GetLineInCenter(BoardPosition dot, int length);
     static std::vector<BoardPosition> GetRect(BoardPosition dot, int width, int height);
     static std::vector<BoardPosition> GetRectInCenter(BoardPosition center, int width, int height,
@@ -63,27 +68,31 @@ struct BoardPosition {
     static std::vector<BoardPosition> GetRectInCenterForArea(BoardPosition center, int width, int height, int areaW,
                                                              int areaH, bool includeCenter);
 
-    // Of several positions.
+    // The average position, rounded. Default if there are no positions.
     static BoardPosition GetCenter(const std::vector<BoardPosition>& positions);
-    struct AABB;  // the corners of the smallest rectangle around them
+    struct AABB;  // The corners of the smallest rectangle that contains all positions.
     static AABB GetAABB(const std::vector<BoardPosition>& positions);
-    // The nearest one whose squared distance is at most `distance`, the last of equals; itself when there is none.
+    // The nearest position whose squared distance is at most `distance`. If several are equally near, the last of them;
+    // if there is none, this position itself.
     BoardPosition GetImmediate(const std::vector<BoardPosition>& positions, float distance,
                                const std::vector<BoardPosition>& ignore = {}) const;
-    // The `amount` nearest ones, nearest first.
+    // The `amount` nearest positions, nearest first.
     std::vector<BoardPosition> GetImmediate(std::vector<BoardPosition> positions,
                                             const std::vector<BoardPosition>& ignore, std::size_t amount) const;
-    // Each coordinate from `from` up to, but not including, `to`; the same seed gives the same position.
+    // Each coordinate is at least that of `from` and less than that of `to`. The same seed always gives the same
+    // position.
     static BoardPosition GetRandomPosition(BoardPosition from, BoardPosition to, int seed);
 
-    std::string ToString() const;                        // [1,2,3], for logs
-    std::string ToSaveString() const;                    // 1,2,3
-    static BoardPosition Parse(std::string_view value);  // what can't be read is 0
+    std::string ToString() const;      // For logs: "[1,2,3]".
+    std::string ToSaveString() const;  // For saves: "1,2,3".
+    // Reads "1,2,3". An invalid coordinate and all after it are 0.
+    static BoardPosition Parse(std::string_view value);
 
-    // Saved records: one 16-bit unit a coordinate, read back as 0 to 65535.
-    void SerializeTo2Chars(std::u16string& record) const;  // X and Y, at its end
+    // For saves: each coordinate becomes one 16-bit character. Negative ones can't be read back.
+    void SerializeTo2Chars(std::u16string& record) const;  // Appends X and Y.
     void SerializeTo3Chars(std::u16string& record) const;
-    // Reads `count` coordinates, 1 to 3; `z` where it isn't among them. Throws when the record is too short.
+    // Reads `count` coordinates (1 to 3) and moves `sourceOffset` behind them. `z`: the layer if `count` is below 3.
+    // Throws std::out_of_range if the text is too short.
     static BoardPosition Parse(std::u16string_view source, std::size_t& sourceOffset, int count, int z = 0);
 
     friend constexpr BoardPosition operator+(BoardPosition a, BoardPosition b) {

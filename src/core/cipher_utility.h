@@ -1,4 +1,4 @@
-// The cipher of tables that are shipped unreadable: enough to keep curious players from spoilers, no more.
+// A simple cipher for the game's tables: it keeps curious players from reading spoilers, but isn't secure.
 #pragma once
 #include <string>
 #include <string_view>
@@ -6,12 +6,12 @@
 
 struct JxConfigsSettings : QvEditorSettings<JxConfigsSettings> {
     static constexpr std::string_view kName = "configs.settings";
-    bool IsUseEncryption = false;  // the tables in configs/ are enciphered
-    std::string Key;               // ASCII
+    bool IsUseEncryption = false;  // True if the tables in configs/ are encrypted.
+    std::string Key;               // ASCII only.
     void Describe(Members& m) { m("isUseEncryption", IsUseEncryption)("key", Key); }
 };
 
 struct CipherUtility {
-    // Twice gives the text back, so this enciphers and deciphers. Without a key nothing changes.
+    // Encrypts and decrypts: applied twice, it returns the original text. Without a key, the text stays as it is.
     static std::string XOR(std::string_view text, std::string_view key = JxConfigsSettings::Instance().Key);
 };

@@ -1,4 +1,5 @@
-// The Book of Things: which pieces the player has seen. Until it is installed nothing was.
+// The Book of Things: which piece types the player has had. Until a manager is installed, IsPieceUnlocked returns
+// false.
 #pragma once
 #include "core/service.h"
 

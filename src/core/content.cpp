@@ -20,7 +20,7 @@ struct IconData {
         void Describe(Members& m) { m("x", X)("y", Y); }
     };
     std::string Uid, SpriteName;
-    bool IsUseCustomTextAssetSettings = false;  // its place in texts, then
+    bool IsUseCustomTextAssetSettings = false;  // If true, the members below place the icon in texts.
     Offset TextIconOffset;
     float TextIconScale = 1, TextIconScaleXAdvance = 0;
     void Describe(Members& m) {
@@ -30,7 +30,7 @@ struct IconData {
     }
 };
 
-// A table that may be missing: names then stand for themselves.
+// Returns no rows if the table is missing or invalid.
 template <class Row>
 std::vector<Row> ReadRows(const char* path) {
     const ResourceConfigDataMapper table(path);

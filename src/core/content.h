@@ -1,5 +1,5 @@
-// Content: what the game makes by name while it runs: views, windows, effects. A name is looked up in the table
-// qv/content.data, then as a file in the searched bundles, then among the game's own templates.
+// Finds the templates of views, windows and effects by name. The table qv/content.data can map a name to another path.
+// The file is searched in bundles first, then among the game's own templates.
 #pragma once
 #include <optional>
 #include "core/service.h"
@@ -10,11 +10,11 @@ class ContentManager : public Object {
 public:
     ContentManager();
 
-    // The template of that name; none when there is no such file, an error in the log when it can't be read.
+    // The template with this name. Null if the file is missing, or invalid (then the log has the error).
     SceneObject* GetObjectByName(std::string_view name);
     bool IsObjectRegistered(std::string_view name) const { return paths_.contains(name); }
 
-    // Bundles are searched in the order added. One that isn't there ends the search of bundles.
+    // Bundles are searched in the order in which they were added, up to the first that isn't open.
     void AddBundleToSearch(std::string_view bundle);
     void RemoveBundleFromSearch(std::string_view bundle) { std::erase(bundles_, bundle); }
     bool IsBundleAddedToSearch(std::string_view bundle) const;
@@ -22,17 +22,17 @@ public:
     std::optional<std::string> FileOf(std::string_view name) const;
 
 private:
-    OrderedMap<std::string, std::string> paths_;  // by name
+    OrderedMap<std::string, std::string> paths_;
     std::vector<std::string> bundles_{"res"};
     Templates templates_;
 };
 class ContentService : public QvService<ContentManager> {};
 
-// Pictures of currencies, pieces and characters: which picture an icon's id stands for.
+// Icons of currencies, pieces and islanders: finds the name of the picture by the icon's id.
 class IconManager : public Object {
 public:
     IconManager();
-    std::string GetSpriteNameById(std::string_view id) const;  // empty for an unknown one
+    std::string GetSpriteNameById(std::string_view id) const;  // Empty if `id` is unknown.
 
 private:
     OrderedMap<std::string, std::string> sprites_;

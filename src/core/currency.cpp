@@ -72,5 +72,5 @@ std::string CurrencyDef::Icon() const {
     return std::string(IconOf.empty() ? "icon_" : "") + std::string(IconOf.empty() ? Name : IconOf);
 }
 bool CurrencyDef::CountsOn(std::string_view field) const {
-    return Where == Everywhere || (Where == MainField) == (field == "main");
+    return PaidOn == Everywhere || (PaidOn == MainField) == (field == "main");
 }

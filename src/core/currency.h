@@ -1,4 +1,5 @@
-// Currencies: every balance that a player has. Tables and code know them by name, saves by number: never change either.
+// Currencies: all balances of the player, such as coins, energy and builders. Tables and code use their names, saves
+// their ids: never change either.
 #pragma once
 #include <string>
 #include <string_view>
@@ -6,11 +7,13 @@
 struct CurrencyDef {
     int Id;
     std::string_view Name;
-    enum Fields { Everywhere, MainField, EventFields } Where = Everywhere;  // islands on which merges yield it
-    bool IsConsumable = true;  // a price is taken; else the balance must only be that high
+    // Islands on which merges can pay this currency.
+    enum Fields { Everywhere, MainField, EventFields } PaidOn = Everywhere;
+    // True: paying a price reduces the balance. False: the balance only has to be high enough.
+    bool IsConsumable = true;
     std::string_view IconOf = {};
 
-    std::string Icon() const;  // the name of its picture
+    std::string Icon() const;  // The name of the icon's picture, such as "icon_Coins".
     bool CountsOn(std::string_view field) const;
 };
 
@@ -25,9 +28,10 @@ CURRENCY(Level) CURRENCY(Experience) CURRENCY(Codex) CURRENCY(Order) CURRENCY(Ba
 CURRENCY(Workplace) CURRENCY(Fog) CURRENCY(Quest) CURRENCY(Damage) CURRENCY(Timer) CURRENCY(Firefly)
 CURRENCY(Character) CURRENCY(Offer) CURRENCY(Token) CURRENCY(TokenStep) CURRENCY(EventToken) CURRENCY(EventTokenStep)
 CURRENCY(ShortEventMarker) CURRENCY(WorkshopEventMarker) CURRENCY(Island) CURRENCY(AD) CURRENCY(Resources)
-// clang-format on
 #undef CURRENCY
 
-                            const CurrencyDef* GetCurrencyDef(std::string_view name);  // none for what is no currency
+// Null if there is no such currency.
+const CurrencyDef* GetCurrencyDef(std::string_view name);
 const CurrencyDef* GetCurrencyDef(int id);
+// clang-format on
 }  // namespace Currency

@@ -1,9 +1,9 @@
-// A price or a reward: so much of a currency, or so many pieces of a type.
+// A price or a reward: an amount of a currency, or a number of pieces of one type.
 #pragma once
 #include "core/record.h"
 
 struct CurrencyPair {
-    std::string Currency;  // a currency's name, or a piece type's abbreviation or id
+    std::string Currency;  // The name of a currency, or the abbreviation or id of a piece type.
     int Amount = 0;
 
     CurrencyPair() = default;

@@ -1,14 +1,14 @@
-// Data mappers: where the text of a design table comes from, and how it becomes records.
+// Data mappers read a table (JSON) and convert it to records.
 //
 //     auto pieces = HybridConfigDataMapper("configs/pieces.data").LoadData<std::vector<PieceDef>>();
 //     if (!pieces) LogBook::Error(pieces.error());
 //
-// A missing table, broken JSON and a record of the wrong form are errors with their reason, never exceptions.
+// If a table is missing or invalid, the result is an error message. Nothing is thrown.
 #pragma once
 #include "core/record.h"
 
 template <class T>
-using Loaded = tl::expected<T, std::string>;  // the records, or why there are none
+using Loaded = tl::expected<T, std::string>;  // The records, or an error message.
 
 class IDataMapper {
 public:
@@ -29,7 +29,7 @@ protected:
     virtual std::string Named(const std::string& error) const { return error; }
 };
 
-// A table that the game came with.
+// Reads a table that came with the game.
 class ResourceConfigDataMapper : public IDataMapper {
 public:
     explicit ResourceConfigDataMapper(std::string path) : path_(std::move(path)) {}
@@ -43,7 +43,7 @@ private:
     std::string path_;
 };
 
-// A text in memory.
+// Reads JSON text from memory.
 class JsonStringDataMapper : public IDataMapper {
 public:
     explicit JsonStringDataMapper(std::string json) : json_(std::move(json)) {}
@@ -54,8 +54,8 @@ private:
     std::string json_;
 };
 
-// What the data managers use: the copy of a table that was downloaded since, else the one that the game came with,
-// which also serves when the copy is no good.
+// Reads the downloaded version of a table. If there is none, or if it is invalid, reads the one that came with the
+// game. Used by the data managers.
 class HybridConfigDataMapper {
 public:
     explicit HybridConfigDataMapper(const std::string& path) : path_(path), shipped_(path) {
@@ -68,11 +68,12 @@ public:
         if (!updated_) return shipped_.LoadData<T>();
         auto data = updated_->LoadData<T>();
         if (data) return data;
-        LogBook::Warning("The downloaded " + path_ + " is no good: " + data.error());
+        LogBook::Warning("The downloaded " + path_ +
+                         " is invalid, so the one that came with the game is used: " + data.error());
         return shipped_.LoadData<T>();
     }
 
-    // Answers the downloaded copy of a table, or none. Set by whoever downloads.
+    // Returns the downloaded version of a table, or null if there is none. Set by live/silent_updates.cpp.
     static inline std::unique_ptr<IDataMapper> (*Updated)(const std::string& path) = nullptr;
 
 private:

@@ -6,7 +6,7 @@ bool ECSEntity::Store(std::shared_ptr<IECSComponent> c) {
     if (FindPart(key)) return false;
     IECSComponent& component = *c;
     parts_.push_back({key, std::move(c), nullptr});
-    Welcome(component);
+    Attach(component);
     return true;
 }
 
@@ -18,10 +18,10 @@ void ECSEntity::StoreInCollection(std::shared_ptr<IECSComponent> c) {
     if (part.one) throw std::logic_error(ClassName(typeid(*c)) + " is registered as a single component already");
     IECSComponent& component = *c;
     part.collection->push_back(std::move(c));
-    Welcome(component);
+    Attach(component);
 }
 
-void ECSEntity::Welcome(IECSComponent& c) {
+void ECSEntity::Attach(IECSComponent& c) {
     c.entity_ = this;
     if (auto* system = dynamic_cast<IECSSystem*>(&c)) ECSService::SystemProcessor().RegisterSystem(*system);
     c.OnRegisterEntity(*this);
@@ -59,19 +59,19 @@ void ECSEntity::UnregisterRecursive(IECSComponent& item, ECSEntity* parent) {
     if (auto* system = dynamic_cast<IECSSystem*>(&item)) ECSService::SystemProcessor().UnRegisterSystem(*system);
 }
 
-void ECSEntity::RegisterComponentDeserializedInternal(IECSComponent& component) { Welcome(component); }
+void ECSEntity::RegisterComponentDeserializedInternal(IECSComponent& component) { Attach(component); }
 
 void ECSEntity::DescribeComponents(Members& m) {
     if (!m.Enter("ComponentsCache")) return;
     m.OpenObject();
     if (m.Reading()) {
-        const auto there = static_cast<std::ptrdiff_t>(parts_.size());
+        const auto old_size = static_cast<std::ptrdiff_t>(parts_.size());
         for (std::size_t i = 0, size = m.Size(); i < size; ++i) {
             const std::string name = m.EnterItem(i);
             auto record = RecordKinds::New(name);
             auto component = std::dynamic_pointer_cast<IECSComponent>(record);
-            if (!component) m.Fail("no such component");
-            else if (FindPart(component->Guid())) m.Fail("two components of one kind");
+            if (!component) m.Fail("unknown component");
+            else if (FindPart(component->Guid())) m.Fail("duplicate component");
             else {
                 parts_.push_back({component->Guid(), component, nullptr});
                 m.OpenObject();
@@ -80,14 +80,14 @@ void ECSEntity::DescribeComponents(Members& m) {
             }
             m.Leave();
         }
-        for (auto& part : std::vector(parts_.begin() + there, parts_.end()))
+        for (auto& part : std::vector(parts_.begin() + old_size, parts_.end()))
             if (part.one) RegisterComponentDeserializedInternal(*part.one);
     } else {
         for (auto& part : parts_) {
             auto* record = dynamic_cast<IECSSerializeable*>(part.one.get());
             if (!record) continue;
             const auto name = RecordKinds::NameOf(*record);
-            if (name.empty()) m.Fail(ClassName(typeid(*record)) + " is not among the kinds of records");
+            if (name.empty()) m.Fail(ClassName(typeid(*record)) + " isn't registered with InRecords");
             if (m.Enter(name)) {
                 m.OpenObject();
                 WriteComponent(m, *record);

@@ -1,12 +1,14 @@
-// ECSEntity: a bag of components, one for each key. An entity is a component, so entities nest.
-// It owns its components; everybody else holds Handles, and asking for one anew costs a few nanoseconds.
-// Assembly code registers in a fixed order: a component finds in its OnRegisterEntity those registered before it.
-// A component that is also an IECSSystem is run once a frame for as long as it is registered.
+// ECSEntity: an object that consists of components, each found by its class: `piece.GetComponent<LifeComponent>()`. An
+// entity is a component itself, so entities can be nested. An entity owns its components. Other code holds Handles, or
+// calls GetComponent() each time, which takes only a few nanoseconds.
+// The order of registration matters: in OnRegisterEntity(), a component finds only those that were registered before
+// it. A component that is also an IECSSystem is executed once per frame while it is registered.
 #pragma once
 #include "core/record.h"
 #include "engine/base/signal.h"
 
-using ComponentKey = std::int32_t;  // differs from run to run: saves know components by their class names
+// Identifies a class of components. Differs from run to run, so saves use class names instead.
+using ComponentKey = std::int32_t;
 
 class ECSEntity;
 
@@ -15,7 +17,7 @@ public:
     virtual ComponentKey Guid() const = 0;
     virtual void OnRegisterEntity(ECSEntity&) {}
     virtual void OnUnRegisterEntity(ECSEntity&) {}
-    ECSEntity* Entity() const;  // whose component it is now, or none
+    ECSEntity* Entity() const;  // The entity that owns this component. Null if there is none.
 
 private:
     friend class ECSEntity;
@@ -25,18 +27,20 @@ private:
 class IECSSystem {
 public:
     virtual ~IECSSystem() = default;
-    virtual bool IsExecuteable() const = 0;  // asked each frame
+    virtual bool IsExecuteable() const = 0;  // Checked once per frame: false skips Execute().
     virtual void Execute() = 0;
-    virtual const Object* GetDependency() const { return nullptr; }  // the board that it works for
+    // The board that the system works for. Not used so far.
+    virtual const Object* GetDependency() const { return nullptr; }
 };
 
 namespace detail {
 inline ComponentKey next_key = INT32_MIN;
 }
 
-// class Life : public Component<Life>                 has a key of its own
-// class StorageLife : public Life                     takes the place of a Life
-// class FogLife : public Component<FogLife, Life>     is a Life with a key of its own
+// Base class of components:
+//   class Life : public Component<Life>                 Has a key of its own.
+//   class StorageLife : public Life                     Uses the key of Life, so it takes the place of a Life.
+//   class FogLife : public Component<FogLife, Life>     Is a Life, but has a key of its own.
 template <class Self, class Base = IECSComponent>
 class Component : public Base {
 public:
@@ -51,7 +55,7 @@ public:
 
 class ECSEntity : public IECSComponent {
 public:
-    // A key that is taken stays as it is, and the newcomer is dropped: then the answer is none.
+    // Returns null if the key is already in use: the new component is dropped then.
     template <class T>
     T* RegisterComponent(std::shared_ptr<T> c) {
         T* t = c.get();
@@ -62,7 +66,8 @@ public:
         return RegisterComponent(New<T>(std::forward<A>(a)...));
     }
 
-    // Several of one class, in the order added. A key is used for one component or for a collection, never for both.
+    // Adds one of several components of a class. GetCollection() returns them in the order in which they were added.
+    // Throws if the key already has a single component.
     template <class T>
     T* AddToCollection(std::shared_ptr<T> c) {
         T* t = c.get();
@@ -70,13 +75,13 @@ public:
         return t;
     }
 
-    void UnRegisterComponent(IECSComponent& component);  // also out of a collection
+    void UnRegisterComponent(IECSComponent& component);  // Also works for a component in a collection.
     template <class T>
     void Remove() {
         if (auto c = GetComponent<T>()) UnRegisterComponent(*c);
     }
 
-    // None also where the key holds a collection.
+    // Null if there is no such component, or if its key has a collection.
     template <class T>
     Handle<T> GetComponent() const {
         const Part* part = FindPart(T::ComponentGuid());
@@ -93,7 +98,7 @@ public:
                 if (auto* t = dynamic_cast<T*>(c.get())) all.push_back(t);
         return all;
     }
-    // Every single component that is a T, whatever its key.
+    // All components that are a T, whatever their keys, except for those in collections.
     template <class T>
     std::vector<Handle<T>> GetComponentsBy() const {
         std::vector<Handle<T>> all;
@@ -102,12 +107,13 @@ public:
         return all;
     }
 
-    // Takes `item` apart, the last registered part first and each before what holds it, then removes it from `parent`.
-    // Members of collections stay where they are and are not told, but their listeners, tweens and frames end.
+    // Unregisters all components inside `item`, the last registered first, then `item` itself from `parent` (unless
+    // `parent` is null). Members of collections are retired (Object::Retire) without a call of OnUnRegisterEntity(),
+    // and stay in their collection.
     static void UnregisterRecursive(IECSComponent& item, ECSEntity* parent);
 
-    // The components that saves know (see InRecords), as the member "ComponentsCache". A saved entity calls it last in
-    // its own Describe; when read, they are registered in the order in which they stand there.
+    // Reads or writes the components that can be saved (see InRecords), as the member "ComponentsCache". A saved entity
+    // calls this at the end of its own Describe(). Once all are read, they are registered in the order of the file.
     void DescribeComponents(Members& m);
 
 protected:
@@ -118,11 +124,12 @@ private:
     struct Part {
         ComponentKey key;
         std::shared_ptr<IECSComponent> one;
-        std::shared_ptr<std::vector<std::shared_ptr<IECSComponent>>> collection;  // in place of one
+        // Used instead of `one` after AddToCollection().
+        std::shared_ptr<std::vector<std::shared_ptr<IECSComponent>>> collection;
     };
     bool Store(std::shared_ptr<IECSComponent> c);
     void StoreInCollection(std::shared_ptr<IECSComponent> c);
-    void Welcome(IECSComponent& c);
+    void Attach(IECSComponent& c);
     const Part* FindPart(ComponentKey key) const {
         auto& place = last_places_[key & 15];
         if (place < parts_.size() && parts_[place].key == key) return &parts_[place];
@@ -133,12 +140,13 @@ private:
             }
         return nullptr;
     }
-    std::vector<Part> parts_;                    // in the order in which they came
-    mutable std::uint8_t last_places_[16] = {};  // where keys were found last; may be out of date
+    std::vector<Part> parts_;  // In the order of registration.
+    // Cache of FindPart(): where a key was found last. May be outdated.
+    mutable std::uint8_t last_places_[16] = {};
 };
 inline ECSEntity* IECSComponent::Entity() const { return entity_.Get(); }
 
-// Marks an entity with a rule of which things to pass over.
+// Base class of components that decide which items their entity ignores. Not used so far.
 template <class T>
 class IgnoreComponent : public Component<IgnoreComponent<T>> {
 public:

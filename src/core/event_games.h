@@ -1,11 +1,11 @@
-// Events: what is played for a few days, on the main island or on islands of its own. Until they are installed none
+// Events run for a few days, on the main island or on an island of their own. Until a manager is installed, no event
 // runs.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/service.h"
 #include "engine/base/signal.h"
 
-enum class EventGameType {  // saved and scheduled by number
+enum class EventGameType {  // Saves and schedules use these numbers.
     GnomeRush,
     IncreaseRefillRate,
     CatchEnergizedFireflies,
@@ -23,23 +23,28 @@ enum class EventGameType {  // saved and scheduled by number
     PhoenixIsland,
     MagicWorkshop,
 };
-// None: there is no such event.
-std::optional<EventGameType> EventNamed(std::string_view name);  // "gnomerush", too
+// Empty if there is no such event. `name` may be in upper or lower case.
+std::optional<EventGameType> EventNamed(std::string_view name);
 std::optional<EventGameType> EventNumbered(std::int64_t number);
 
-// What events that run change about the rules. Plain values: whoever needs them at every tap or tick reads them anew.
+// How running events change the game's rules. Read the values anew each time: they change with the events.
 struct EventRules {
-    float EnergySooner = 0, BuildingSooner = 0, HarvestSooner = 0;  // 0.25: in a quarter less time
-    int CoinsForCrystal = 0;  // to hurry work costs coins, so many in place of each crystal; 0: crystals
+    // The fractions by which events shorten times: 0.25 means a quarter less time.
+    float EnergyTimeCut = 0, BuildingTimeCut = 0, HarvestTimeCut = 0;
+    // If not 0, the player can finish work at once for coins: this many for each crystal of the price. Players who have
+    // too few coins pay crystals.
+    int CoinsForCrystal = 0;
 
-    static int Sooner(int seconds, float part);  // in whole fives, as players read it
+    // `seconds` shortened by the fraction `part`, and rounded down to a multiple of 5, which looks better in timers.
+    static int ShortenTime(int seconds, float part);
     friend bool operator==(const EventRules&, const EventRules&) = default;
 };
 
 class IEventGames : public Object {
 public:
-    virtual bool IsInProgress(EventGameType type) const = 0;             // on the island that is played
-    virtual const CurrencyPair* RewardForBuilding(int piece) const = 0;  // finished now; none: nothing
+    virtual bool IsInProgress(EventGameType type) const = 0;  // True if the event runs on the current island.
+    // The reward that an event pays for finishing a building of this type now. Null if there is none.
+    virtual const CurrencyPair* RewardForBuilding(int piece) const = 0;
     EventRules Rules;
     Signal<> OnRulesChanged;
 };

@@ -1,7 +1,9 @@
-// The hub of all design data: one manager for each kind, made by the start-up step in a fixed order, once for each time
-// that the board is loaded. Everybody finds a manager by its class:
+// All design data, such as pieces, fogs and quests. GameDataManager (the "hub") has one manager for each kind of data,
+// which is found by its class:
 //
 //     GameData<PiecesDataManager>()->GetPiece(id)
+//
+// A start-up step creates the managers in a fixed order, and creates them again when the game is reloaded.
 #pragma once
 #include "core/entity.h"
 #include "core/service.h"
@@ -11,22 +13,22 @@ class UserProfile;
 
 class GameDataManager : public Component<GameDataManager, ECSEntity> {
 public:
-    // Set before any manager loads: some read them while they do.
+    // Set before any manager is registered: some managers use these members while they load.
     Handle<UserProfile> Profile;
     Handle<ISequenceSaves> SavedSequences;
 };
 
 class GameDataService : public QvService<GameDataManager> {};
 
-// None before the hub stands, and for a kind that it lacks.
+// Null if there is no such manager, or if the hub doesn't exist yet.
 template <class Manager>
 Handle<Manager> GameData() {
     const auto hub = GameDataService::Current();
     return hub ? hub->GetComponent<Manager>() : nullptr;
 }
 
-// The base of managers: class PiecesDataManager : public Component<PiecesDataManager, DataManager>.
-// They load when they are registered on the hub and may use the managers registered before them.
+// Base class of managers: class PiecesDataManager : public Component<PiecesDataManager, DataManager>. A manager loads
+// its data when it is registered in the hub, and can use the managers registered earlier.
 class DataManager : public ECSEntity {
 public:
     void OnRegisterEntity(ECSEntity& entity) override {

@@ -8,7 +8,7 @@
 
 namespace {
 
-// How far apart a language sets the digits and units of its timers. Widths are in the units of the text's designers.
+// Spacing of digits and units in timer texts, for one language. A width of 1 means 0.218 em; 0 means the default.
 struct TimerFontDef {
     std::string Language;
     float Mspace = 0;
@@ -22,7 +22,7 @@ struct TimerFontDef {
     }
 };
 
-struct Unit {  // tags around a number and its label
+struct Unit {  // Text tags before and after a number with its unit.
     std::string before, after;
 };
 struct Spacing {
@@ -45,7 +45,7 @@ struct Spacing {
 struct Language {
     std::vector<TimerFontDef> defs;
     Spacing usual, current;
-    std::string day, hour, minute, second;  // the units' short names
+    std::string day, hour, minute, second;  // Localized short names, such as "h".
 };
 Language language;
 

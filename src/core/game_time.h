@@ -1,6 +1,6 @@
-// The game's time: what timers, schedules and refills run on, so that setting the device's clock wins nothing.
-// The clock itself is SecuredTimeManager (secured_time.h); until one is installed the device's clock answers.
-// A date knows no zone: where `utc` is false, both sides of a sum are wall-clock readings of the device's zone.
+// The game's time, for timers, schedules and refills. It comes from SecuredTimeManager (secured_time.h), so players
+// gain nothing by changing the device's clock. Until that manager is installed, the device's clock is used.
+// A DateTime has no time zone: the parameter `utc` says whether it is UTC or the device's local time.
 #pragma once
 #include <string>
 #include <string_view>
@@ -8,32 +8,35 @@
 
 struct DateTimeExtension {
     static DateTime GetCurrentTime(bool utc = true);
-    static TimeSpan GetTime(DateTime since, bool utc = true);      // passed since then; negative for a time to come
-    static TimeSpan GetTimeLeft(DateTime until, bool utc = true);  // negative once it has passed
+    // The time that has passed. Negative if `since` is in the future.
+    static TimeSpan GetTime(DateTime since, bool utc = true);
+    static TimeSpan GetTimeLeft(DateTime until, bool utc = true);  // Negative if `until` is in the past.
 
     static DateTime UnixTimeToDateTime(std::int64_t seconds) { return DateTime::OfUnix(seconds); }
-    static std::int64_t ConvertToUnixTime(DateTime date);  // towards zero
-    // When something began, as it was kept. One that lies ahead was written under a wrong date and counts as now.
+    static std::int64_t ConvertToUnixTime(DateTime date);  // Rounded towards zero.
+    // Converts the saved start time of something. A time in the future was saved while the device had a wrong date:
+    // returns the current time instead.
     static DateTime SavedStart(std::int64_t seconds, bool utc = true);
     static std::int64_t ConvertToUnixTimeMilliseconds(DateTime date);
 
-    // How many whole steps of `delay` seconds have passed since `then`, and when the last of them was over.
+    // The number of whole intervals of `delay` seconds since `then`, and the end of the last one.
     struct Steps {
         int count;
         DateTime last;
     };
     static Steps CountOfStepsPassedWhenAppWasInBackground(DateTime then, int delay, bool utc = true);
-    static Steps CountOfStepsPassedWhenAppWasInBackground(std::int64_t then, int delay, bool utc = true);  // 0: never
+    // If `then` is 0, there was no start yet, and the count is 0.
+    static Steps CountOfStepsPassedWhenAppWasInBackground(std::int64_t then, int delay, bool utc = true);
 
-    // A span as players read it, rounded to the second: "3:02:07", or with words "3h 02m". Past times read as zero.
+    // How a time is shown to the player. Times are rounded to seconds, and negative ones are shown as zero.
     struct Look {
-        bool icon = false;             // the timer's picture before it
-        std::string_view format = {};  // {0} is the icon, {1} the time
-        bool colon = true;             // "3:02:07" rather than localized units
+        bool icon = false;             // Show the timer icon before the time.
+        std::string_view format = {};  // {0}: the icon, {1}: the time. Empty: the default.
+        bool colon = true;             // True: "3:02:07". False: "3h 02m 07s", with localized units.
         bool days = false;
         bool seconds = true;
-        bool two_numbers = false;      // only the two largest
-        bool default_spacing = false;  // of digits, as in English, whatever the language
+        bool two_numbers = false;      // Show only the two largest units.
+        bool default_spacing = false;  // Space the digits as in English, in every language.
     };
     static std::string TimeFormat(TimeSpan time, const Look& look);
     static std::string GetDelayText(int seconds, const Look& look);
@@ -41,5 +44,6 @@ struct DateTimeExtension {
     static std::string GetDelayText(int seconds) { return GetDelayText(seconds, Look{}); }
     static std::string GetTimeLeftText(DateTime until, bool utc = true) { return GetTimeLeftText(until, utc, Look{}); }
 
-    static void InitLocalization();  // after each change of the language: units and spacing of its digits
+    // Loads the unit names and the spacing of digits. Call after each change of the language.
+    static void InitLocalization();
 };

@@ -1,11 +1,11 @@
-// Some changes that belong together come one after the other: a fog is paid for, and lifts a second later. A component
-// of the board or of the game data that does so says when it is half-way. Then the game puts off saving by itself, for
-// some ten seconds at most; who leaves it can't wait, and all that is half done is finished at once.
+// For changes that mustn't be saved halfway. For example, a fog is paid for, and disappears a second later. Implement
+// IHalfDone in a component of the board or of the game data. While IsHalfDone() returns true, automatic saves wait, but
+// only for about ten seconds. When the player leaves the game, Finish() is called before saving.
 #pragma once
 
 class IHalfDone {
 public:
     virtual ~IHalfDone() = default;
     virtual bool IsHalfDone() const = 0;
-    virtual void Finish() = 0;  // in this call, or with the next board step
+    virtual void Finish() = 0;  // Completes the change, at once or in the next board step.
 };

@@ -1,5 +1,5 @@
-// What a finger feels as things happen, where the device can move: HapticFeedback::Merge(true). Only builds with HAPTIC
-// defined do it.
+// Short vibrations that accompany what the player does: HapticFeedback::Merge(true). They work only in builds with
+// HAPTIC defined, and on devices that can vibrate.
 #pragma once
 #include "engine/scene/scene.h"
 #include "engine/scene/tween.h"

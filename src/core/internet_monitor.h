@@ -1,4 +1,4 @@
-// Whether the device is connected: asked once a second, and told to whoever listens when it changes.
+// Checks once per second whether the device is online, and raises OnStateChange when the state changes.
 #pragma once
 #include <functional>
 #include "core/service.h"
@@ -9,9 +9,9 @@ enum class InternetConnectionState { Unknown, Available, NotAvailable };
 class InternetMonitor : public Object {
 public:
     explicit InternetMonitor(std::function<bool()> check);
-    Signal<InternetConnectionState> OnStateChange;  // not for the first answer
+    Signal<InternetConnectionState> OnStateChange;  // Not raised by the first check.
     InternetConnectionState State() const { return state_; }
-    bool IsInternetAvailable() const { return check_(); }  // now
+    bool IsInternetAvailable() const { return check_(); }  // Checks the connection now.
 
 private:
     void Check();

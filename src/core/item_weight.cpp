@@ -25,7 +25,8 @@ int ItemWeight::GetRandomItemIndex(std::vector<ItemWeight>& weights) {
 }
 
 std::vector<std::uint8_t> ItemWeight::GetRandomSequence(const std::vector<ItemWeight>& weights, int seed) {
-    constexpr std::int64_t kMost = 1 << 16;  // nobody empties a larger bag: it keeps the shares, by running totals
+    // Longer lists are shortened to this size, with the same proportions: no player draws that many entries.
+    constexpr std::int64_t kMaxSize = 1 << 16;
     const std::size_t entries = std::min<std::size_t>(weights.size(), 256);
     std::int64_t total = 0;
     for (std::size_t i = 0; i < entries; ++i) total += std::max(0, weights[i].WeightCurrent());
@@ -33,7 +34,7 @@ std::vector<std::uint8_t> ItemWeight::GetRandomSequence(const std::vector<ItemWe
     std::int64_t up_to = 0;
     for (std::size_t i = 0; i < entries; ++i) {
         up_to += std::max(0, weights[i].WeightCurrent());
-        const auto end = total > kMost ? up_to * kMost / total : up_to;
+        const auto end = total > kMaxSize ? up_to * kMaxSize / total : up_to;
         bag.resize(static_cast<std::size_t>(end), static_cast<std::uint8_t>(i));
     }
     Random(seed).Shuffle(bag);

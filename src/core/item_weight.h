@@ -1,18 +1,18 @@
-// Weighted tables: what chests, trees, mines and orders give is drawn from lists of ItemWeight.
+// Weighted lists. The contents of chests, trees, mines and orders are drawn at random from lists of ItemWeight.
 #pragma once
 #include "core/record.h"
 
-// Which piece type a name in a table stands for, -1 for what is no piece; and whether it can be given to the player.
-// The table of piece types answers once it is read (it sets these); core knows no pieces.
+// Parse returns the piece type for a name, or -1 if there is none. CanBeGiven returns true if the player can receive
+// such a piece. Both are set when the table of piece types is loaded, because the module core doesn't know pieces.
 struct PieceNames {
     static inline int (*Parse)(std::string_view name) = [](std::string_view) { return -1; };
     static inline bool (*CanBeGiven)(std::string_view name) = [](std::string_view) { return false; };
 };
 
 struct ItemWeight {
-    std::string Uid;  // a piece type's abbreviation or a currency's name
+    std::string Uid;  // The abbreviation of a piece type, or the name of a currency.
     int Weight = 0;
-    int WeightAlternative = 0;  // counts in place of Weight once IsAlternative is set
+    int WeightAlternative = 0;  // Used instead of Weight if IsAlternative is set.
     bool IsAlternative = false;
 
     int WeightCurrent() const { return IsAlternative ? WeightAlternative : Weight; }
@@ -23,24 +23,28 @@ struct ItemWeight {
     }
     friend bool operator==(const ItemWeight&, const ItemWeight&) = default;
 
-    // One entry, by weight; the lightest has one chance more than its weight. Sorts the list, lightest first.
+    // Draws an entry by weight. The lightest entry has a slightly higher chance, as if its weight were 1 higher. Sorts
+    // the list, lightest first. Null if the list is empty.
     static const ItemWeight* GetRandomItem(std::vector<ItemWeight>& weights);
-    // The same with exact chances: an entry of weight 0 is never drawn from a list of several.
+    // Like GetRandomItem, but with exact chances: in a list of several entries, those of weight 0 are never drawn.
     static const ItemWeight* GetRandomItemLottery(std::vector<ItemWeight>& weights);
-    static int GetRandomItemIndex(std::vector<ItemWeight>& weights);  // in the list as it is then sorted; -1: none
+    // Like GetRandomItem, but returns the index in the sorted list. -1 if the list is empty.
+    static int GetRandomItemIndex(std::vector<ItemWeight>& weights);
 
-    // Each index as often as its weight says, shuffled by the seed: the same for ever.
+    // A shuffled list of indices, in which each index occurs as often as its weight. The same seed always gives the
+    // same list.
     static std::vector<std::uint8_t> GetRandomSequence(const std::vector<ItemWeight>& weights, int seed);
-    // `next` on top of `old`: replaces entries of the same name, and takes them out by a weight of 0.
+    // Adds the entries of `next` to those of `old`. An entry of `next` replaces the old one of the same name, or only
+    // removes the old one if the new weight is 0.
     static std::vector<ItemWeight> ReplaceWeights(const std::vector<ItemWeight>& old,
                                                   const std::vector<ItemWeight>& next);
 };
 
 struct AmountRange {
-    int Min = 0, Max = 0;  // both possible
+    int Min = 0, Max = 0;  // Both inclusive.
 
-    int Range();                                             // draws anew
-    int Value() { return value_ == -1 ? Range() : value_; }  // the amount drawn last
+    int Range();                                             // Draws a new amount.
+    int Value() { return value_ == -1 ? Range() : value_; }  // The last amount drawn. Draws one if there is none yet.
     bool IsActive() const { return Min >= 0 && Max > 0; }
     void Describe(Members& m) { m("Min", Min)("Max", Max); }
 

@@ -9,7 +9,7 @@ namespace {
 std::string steps;
 int next = 1;
 
-class Watchdog : public Behaviour {  // no tween: those end as the game is loaded anew
+class Watchdog : public Behaviour {  // Not a tween, since a reload of the game would end it.
 public:
     void Update() override {
         if (Clock::RealNow() >= end) Application::Quit();

@@ -1,11 +1,12 @@
-// For a start that takes too long: where the time went, and an end for one that never gets there.
+// Tools for problems at the start of the game: a log of the loading steps, and a time limit.
 #pragma once
 #include <string_view>
 
 struct ApplicationLoadingInfo {
-    static void LogStep(std::string_view step, std::string_view about = {});  // "3 (1.25s) => step about"
-    static void LogLoadingQueue();                                            // all steps so far, as one warning
+    // Adds "3 (1.25s) => step about" to the list.
+    static void LogStep(std::string_view step, std::string_view about = {});
+    static void LogLoadingQueue();  // Logs all steps so far, as one warning.
 };
 struct LaunchWatchdog {
-    static void Run(double seconds);  // quits the game after so many, whatever happens until then
+    static void Run(double seconds);  // Quits the game after this time, even while it is loading.
 };

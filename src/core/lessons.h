@@ -1,10 +1,10 @@
-// What everybody may ask of the lessons of the first minutes, which are built far above (tutorial/).
+// The player's progress in the tutorial, for all modules. The lessons themselves are in the module tutorial.
 #pragma once
 #include "core/service.h"
 #include "engine/base/signal.h"
 
 namespace Lesson {
-enum : int {  // saved by number; tutorial/steps has a class for each
+enum : int {  // Saves use these numbers. tutorial/steps has a class for each lesson.
     Orders = -4,
     Islands = -3,
     Buttons = -2,
@@ -39,12 +39,12 @@ enum : int {  // saved by number; tutorial/steps has a class for each
 class ITutorialProgress : public Object {
 public:
     virtual bool IsCompeted(int step) const = 0;
-    virtual bool IsStarted(int step) const = 0;  // it has shown itself
-    Signal<int> OnCompleted;                     // once for each step
+    virtual bool IsStarted(int step) const = 0;  // True if the lesson was ever shown.
+    Signal<int> OnCompleted;                     // Raised once for each lesson.
 };
 class TutorialProgressService : public QvService<ITutorialProgress> {
 public:
-    static bool IsCompeted(int step) {  // whom nobody teaches needs no lesson
+    static bool IsCompeted(int step) {  // Also true if there is no tutorial.
         const auto tutorial = Current();
         return !tutorial || tutorial->IsCompeted(step);
     }

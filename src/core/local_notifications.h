@@ -1,5 +1,6 @@
-// Of what the player would like to hear while the game is in the background. Features name their timers as they are
-// made; one that is gone drops out by itself. live/notifications.h writes the notices when the player leaves.
+// Collects what the device should tell the player while the game is in the background. Features register their timers
+// when they create them; a timer that no longer exists is removed automatically. When the player leaves the game,
+// live/notifications.h schedules the notifications.
 //
 //     LocalNotificationsService::Register(TimerWork, NotifyType::RemoveObstacleComplete);
 //     LocalNotificationsService::RegisterLater(NotifyType::FreeEnergyRefreshComplete, 86400 + 43200);
@@ -9,23 +10,28 @@
 #include "core/service.h"
 #include "core/timer.h"
 
-enum class NotifyType {           // saves know them by number
-    MonumentRefreshComplete = 0,  // it has gifts again
+enum class NotifyType {           // Saves use these numbers.
+    MonumentRefreshComplete = 0,  // A wonder has gifts again.
     MarketRefreshComplete = 1,
-    EnergyRefreshComplete = 2,      // its timer is that of the next point
-    FreeEnergyRefreshComplete = 3,  // so many seconds after the day has begun on which the player leaves
+    // Energy is full. Registered with the timer of the next point of energy; live/notifications.cpp adds the time for
+    // the other points.
+    EnergyRefreshComplete = 2,
+    // The energy shop offers free energy again. Delay: when the offer begins, in seconds since the beginning of the day
+    // on which the player leaves the game.
+    FreeEnergyRefreshComplete = 3,
     MonumentBuildComplete = 100,
     BuildPieceComplete = 101,
     BuildMineComplete = 102,
     RemoveObstacleComplete = 103,
     DailyTimeout = 201,
-    FreeEnergyTimeout = 202,  // counts as the other: when it can't be taken any more
+    // The offer of free energy will soon end. Delay: when it ends, counted as for FreeEnergyRefreshComplete.
+    FreeEnergyTimeout = 202,
     UnicornPieceBuildComplete = 9000,
     EventEnergyRefreshComplete = 9001,
     FluffyPieceBuildComplete = 9002,
     PhoenixPieceBuildComplete = 9003,
     OrderComplete = 9801,
-    ComeBackToGameAfter = 9901  // so many days
+    ComeBackToGameAfter = 9901  // Delay: in days.
 };
 
 class LocalNotifications : public Object {
@@ -33,22 +39,24 @@ public:
     struct Notifier {
         Handle<ITimerComponent> Timer;
         NotifyType Type;
-        int Delay = 0;  // for types that have one
+        int Delay = 0;  // Only for some types, see NotifyType.
         bool operator==(const Notifier&) const = default;
     };
     void RegisterNotifier(const Notifier& notifier) {
         std::erase_if(notifiers_, [&](const Notifier& known) { return !known.Timer || known == notifier; });
         notifiers_.push_back(notifier);
     }
-    std::vector<Notifier> Running() const {  // what there would be to tell, were the game left now
+    // The notifiers whose timers are running.
+    std::vector<Notifier> Running() const {
         auto running = notifiers_;
         std::erase_if(running, [](const Notifier& one) { return !one.Timer || !one.Timer->IsTicking(); });
         return running;
     }
-    Handle<ITimerComponent> Now() const { return now_.get(); }  // for what counts from the moment at which she leaves
+    // A timer that always ends now. For notifications that come some time after the player has left the game.
+    Handle<ITimerComponent> Now() const { return now_.get(); }
 
-    virtual void ScheduleNotifications() {}  // she leaves
-    virtual void CancelNotifications() {}    // she is back
+    virtual void ScheduleNotifications() {}  // Call when the player leaves the game.
+    virtual void CancelNotifications() {}    // Call when the player is back.
 
 private:
     std::vector<Notifier> notifiers_;

@@ -12,7 +12,8 @@ constexpr std::string_view kSaveKey = "CurrentLocalization";
 bool LocalizationManager::SwitchLocalization(std::string_view language) {
     if (!IsLanguageSupported(language)) return false;
     const HybridConfigDataMapper file("configs/localization." + std::string(language) + ".data");
-    auto rows = file.LoadData<std::vector<OrderedMap<std::string, std::string>>>();  // one text each
+    // Each row is one text with its key.
+    auto rows = file.LoadData<std::vector<OrderedMap<std::string, std::string>>>();
     if (!rows) {
         LogBook::Error(rows.error());
         return false;

@@ -1,4 +1,4 @@
-// The texts that players read, by key, in the language of their choice.
+// The texts of the game, by key, in the language that the player has chosen.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,9 +13,10 @@ public:
 
     explicit LocalizationManager(std::vector<std::string> supported) : supported_(std::move(supported)) {}
 
-    // Reads the language's texts. False, and all stays as it was, when it isn't supported or has no readable texts.
+    // Loads the texts of a language. Returns false and changes nothing if the language isn't supported or its texts
+    // can't be read.
     bool SwitchLocalization(std::string_view language);
-    std::string CurrentLocalization() const;  // as chosen once; empty before the first choice
+    std::string CurrentLocalization() const;  // Saved on the device. Empty before the first SwitchLocalization.
     Signal<> OnLocalizationChangedEvent;
 
     bool IsExists(std::string_view key) const;
@@ -23,7 +24,7 @@ public:
 
     const std::vector<std::string>& SupportedLanguages() const { return supported_; }
     bool IsLanguageSupported(std::string_view language) const;
-    int GetIndexForLocalization(std::string_view language) const;  // 0 for one that isn't supported
+    int GetIndexForLocalization(std::string_view language) const;  // 0 if not supported.
 
 private:
     std::vector<std::string> supported_;
@@ -35,7 +36,7 @@ public:
     static std::string Get(std::string_view key, std::string_view otherwise = "no text");
 };
 
-// Fills {0}, {1} ... of a text that translators wrote. Never fails: what has no value stands as it is.
+// Replaces {0}, {1} ... in `text` with the values. A placeholder without a value stays as it is.
 std::string Format(std::string_view text, const std::vector<std::string>& values);
 template <class... A>
 std::string Format(std::string_view text, const A&... values) {

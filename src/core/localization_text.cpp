@@ -11,7 +11,7 @@ void JxLocalizationText::OnStart() {
         texts->OnLocalizationChangedEvent.Connect(this, &JxLocalizationText::UpdateText);
 }
 void JxLocalizationText::UpdateText() {
-    auto* label = Where()->Get<Label>();
+    auto* label = Owner()->Get<Label>();
     if (!label) return;
     label->SetText(LocalizationService::Get(uid_, label->Text()));
     if (label->Text().empty()) LogBook::Warning("no text named " + uid_);

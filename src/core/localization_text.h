@@ -1,4 +1,5 @@
-// Fills the label beside it with the text of a key, in the player's language, and again whenever that changes.
+// Shows the text with the key `uid` in the Label of the same object, and updates it when the player changes the
+// language.
 #pragma once
 #include "engine/scene/fields.h"
 
@@ -6,7 +7,7 @@ class JxLocalizationText : public Behaviour {
 public:
     static void Describe(Fields<JxLocalizationText>& f) { f.Field("uid", &JxLocalizationText::uid_); }
     void OnStart() override;
-    void UpdateText();  // a key without a text leaves the label as it is
+    void UpdateText();  // The label doesn't change if the key has no text.
 
 private:
     std::string uid_;

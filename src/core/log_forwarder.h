@@ -1,5 +1,5 @@
-// Copies the log into a file, for who hunts a fault on a device: as long as one of these lives, which in the game
-// itself none does. Each has a file of its own, named by its time; the one before it is kept.
+// LogForwarder: writes the log to a file, for finding faults on a device. Only the developer tools create one. Each
+// LogForwarder begins a new file, named by date and time; the previous file is kept, older ones are deleted.
 #pragma once
 #include <filesystem>
 #include <mutex>
@@ -11,13 +11,13 @@ public:
     LogForwarder();
     LogForwarder(const LogForwarder&) = delete;
     ~LogForwarder();
-    static std::vector<std::filesystem::path> GetLogFiles();  // the oldest first
+    static std::vector<std::filesystem::path> GetLogFiles();  // Oldest first.
 
 private:
     int listener_;
 };
 
-// Keeps the log in memory, from its own beginning on, for who wants to show it or send it on.
+// Collects in memory all lines that are logged while the LogKeeper exists.
 class LogKeeper {
 public:
     LogKeeper();
@@ -26,7 +26,7 @@ public:
     std::string GetLog() const;
 
 private:
-    mutable std::mutex mutex_;  // any thread may log
+    mutable std::mutex mutex_;  // Protects `log_`, since any thread may log.
     std::string log_;
     int listener_;
 };

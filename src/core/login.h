@@ -1,4 +1,6 @@
-// Signing in, to fetch an island that is saved elsewhere. Nobody can until there is a service for it.
+// Sign-in to the player's account. If the player has also played on another device, the server has another save, and
+// the player must choose which one to keep. LoginService::Current() is null if the device has no sign-in, or the game
+// has no server.
 #pragma once
 #include <optional>
 #include <string>
@@ -8,21 +10,28 @@
 class ILogin : public Object {
 public:
     virtual bool IsLoggedIn() const = 0;
-    virtual std::string UserId() const = 0;                       // empty: none yet
-    virtual std::string SupportId() const = 0;                    // by which she is helped
-    virtual std::optional<std::string> BackendToken() const = 0;  // lets her in at the game's server; never logged
-    virtual void LogIn(std::string_view from) = 0;                // `from`: in reports
-    // Islands lie before her, of which she keeps one, or may in a moment, as she signs in. What came to the others now
-    // would go with them.
+    virtual std::string UserId() const = 0;                       // Empty if not signed in.
+    virtual std::string SupportId() const = 0;                    // The player's id for support. May be empty.
+    virtual std::optional<std::string> BackendToken() const = 0;  // Access token for the game's server. Never log it.
+    virtual void LogIn(std::string_view from) = 0;                // `from`: the calling screen; unused so far.
+    // True during a sign-in, and while the player chooses between saves. Don't give the player anything now: it may go
+    // to a save that the player then gives up.
     virtual bool IsChoosing() const { return false; }
-    virtual bool WillChoose() const { return false; }          // or may, once the server has answered
-    virtual bool HasAnother() const { return false; }          // island, by the server's latest word
-    virtual bool IsKeptFromChoosing() const { return false; }  // it told of another island, and is out of reach since
-    // Before she gets what comes only once: if that question waits for a calm moment, it comes now. False: none waits.
+    // True if the player may soon have to choose: the question is queued, or the server hasn't responded yet.
+    virtual bool WillChoose() const { return false; }
+    // True if the server had another save when it last responded.
+    virtual bool HasAnotherSave() const { return false; }
+    // True if the server has another save, but can't be reached: the player can't choose yet.
+    virtual bool IsChoiceBlocked() const { return false; }
+    // Shows the queued question which save to keep, without waiting until all windows are closed. Returns false if no
+    // question is queued.
     virtual bool ChooseNow() { return false; }
-    // The same as soon as the server has answered, for which she sees the game wait, some seconds at most. `done` hears
-    // whether she may have it: false while she has another island to choose. If she can't yet, she has read why.
-    enum class Ask { IfUnknown, Anew };  // Anew: another device may have sent its island since the last answer
+    // When to ask the server whether it has another save. IfUnknown: only if it hasn't responded yet. Anew: always, as
+    // another device may have uploaded a save since the last response.
+    enum class Ask { IfUnknown, Anew };
+    // Call before the player gets something that comes only once. If needed, waits a few seconds for the server's
+    // response. Calls `done(true)` if the player may have it now, `done(false)` if they must choose a save first. If
+    // they can't choose yet, a message has explained why.
     virtual void ChooseFirst(Ask, Later<bool> done) { done(true); }
 };
 class LoginService : public QvService<ILogin> {
@@ -30,11 +39,11 @@ public:
     static bool IsOffered() { return Current() && !Current()->IsLoggedIn(); }
     static bool IsChoosing() { return Current() && Current()->IsChoosing(); }
     static bool WillChoose() { return Current() && Current()->WillChoose(); }
-    static bool HasAnother() { return Current() && Current()->HasAnother(); }
-    static bool IsKeptFromChoosing() { return Current() && Current()->IsKeptFromChoosing(); }
+    static bool HasAnotherSave() { return Current() && Current()->HasAnotherSave(); }
+    static bool IsChoiceBlocked() { return Current() && Current()->IsChoiceBlocked(); }
     static bool ChooseNow() { return Current() && Current()->ChooseNow(); }
     static void ChooseFirst(ILogin::Ask ask, Later<bool> done) {
         Current() ? Current()->ChooseFirst(ask, std::move(done)) : done(true);
     }
-    static bool IsAnybodyIn() { return Current() && Current()->IsLoggedIn(); }
+    static bool IsLoggedIn() { return Current() && Current()->IsLoggedIn(); }
 };

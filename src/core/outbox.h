@@ -1,5 +1,5 @@
-// Sends texts to one address, the oldest first, each once the one before it has arrived. One that doesn't arrive is
-// lost, nobody is told, and the rest wait until there is another.
+// Sends texts to one address, one after another, oldest first. A text that can't be sent is lost without notice, and
+// the others wait until the next Post().
 #pragma once
 #include <deque>
 #include "engine/system/http.h"
@@ -19,7 +19,7 @@ private:
         waiting_.pop_front();
         Http::Send(to_, {this, &Outbox::OnSent});
     }
-    void OnSent(const HttpAnswer& answer) {
+    void OnSent(const HttpResponse& answer) {
         is_sending_ = false;
         if (answer.Good() && !waiting_.empty()) Send();
     }

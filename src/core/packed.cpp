@@ -17,45 +17,45 @@ char16_t Packed::Next() {
     return 0;
 }
 
-std::uint64_t Packed::Halves(std::uint64_t value, int count) {
+std::uint64_t Packed::CodeUnits(std::uint64_t value, int count) {
     if (reading_) {
         value = 0;
         for (int i = 0; i < count; ++i) {
-            std::uint64_t half = Next();
-            if (half == kEscape) {
-                half = 0;
+            std::uint64_t unit = Next();
+            if (unit == kEscape) {
+                unit = 0;
                 for (int n = 0; n < 4; ++n) {
                     const int digit = Digit(Next());
                     if (digit < 0) good_ = false;
-                    half = half * 16 + static_cast<std::uint64_t>(std::max(digit, 0));
+                    unit = unit * 16 + static_cast<std::uint64_t>(std::max(digit, 0));
                 }
             }
-            value |= half << (16 * i);
+            value |= unit << (16 * i);
         }
         return value;
     }
     for (int i = 0; i < count; ++i) {
-        const auto half = static_cast<char16_t>(value >> (16 * i) & 0xFFFF);
-        if ((half >= 0xD800 && half <= 0xDFFF) || half == kEscape) {
+        const auto unit = static_cast<char16_t>(value >> (16 * i) & 0xFFFF);
+        if ((unit >= 0xD800 && unit <= 0xDFFF) || unit == kEscape) {
             text_ += kEscape;
-            for (int shift = 12; shift >= 0; shift -= 4) text_ += u"0123456789ABCDEF"[half >> shift & 15];
+            for (int shift = 12; shift >= 0; shift -= 4) text_ += u"0123456789ABCDEF"[unit >> shift & 15];
         } else {
-            text_ += half;
+            text_ += unit;
         }
     }
     return value;
 }
 
 Packed& Packed::operator()(std::int64_t& value) {
-    value = static_cast<std::int64_t>(Halves(static_cast<std::uint64_t>(value), 4));
+    value = static_cast<std::int64_t>(CodeUnits(static_cast<std::uint64_t>(value), 4));
     return *this;
 }
 Packed& Packed::operator()(std::int32_t& value) {
-    value = static_cast<std::int32_t>(Halves(static_cast<std::uint32_t>(value), 2));
+    value = static_cast<std::int32_t>(CodeUnits(static_cast<std::uint32_t>(value), 2));
     return *this;
 }
 Packed& Packed::operator()(std::int16_t& value) {
-    value = static_cast<std::int16_t>(Halves(static_cast<std::uint16_t>(value), 1));
+    value = static_cast<std::int16_t>(CodeUnits(static_cast<std::uint16_t>(value), 1));
     return *this;
 }
 Packed& Packed::operator()(std::uint8_t& value) {

@@ -1,17 +1,17 @@
-// Packed texts: how saves keep many small records short. A record is one string of 16-bit characters without
-// separators: whole numbers as their halves, lowest first, one character each; flags as '1' or '0'; bytes and
-// coordinates as one character. A half that would not survive as text (a surrogate, or the escape character itself)
-// is written as U+FFFD and its four hexadecimal digits.
+// Packed: a compact text format for small records in saves. A record is one string of 16-bit characters without
+// separators. An integer is split into 16-bit units, lowest first, one character each. Flags are '1' or '0'; bytes and
+// coordinates take one character each. A unit that isn't valid as a character (a surrogate), or is the escape character
+// itself, is written as U+FFFD and four hexadecimal digits.
 //
-// A record names its members once, for both ways:
+// Describe() lists the members once, for both writing and reading:
 //
 //     struct LoopSaveItem : PackedRecord<LoopSaveItem> {
 //         int Uid = 0, Value = 0;
 //         void Describe(Packed& p) { p(Uid)(Value); }
 //     };
 //
-// A text that ends early or is none of ours makes Deserialize answer false, and the whole load with it: there are no
-// half records.
+// Deserialize returns false if the text is too short or invalid. Don't use the record then: only some of its members
+// have been read.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -21,24 +21,24 @@
 
 class Packed {
 public:
-    Packed() = default;  // for writing
+    Packed() = default;  // For writing.
     explicit Packed(std::u16string text) : text_(std::move(text)), reading_(true) {}
 
     bool Reading() const { return reading_; }
-    bool Good() const { return good_; }                 // nothing was missing or broken so far
-    bool AtEnd() const { return at_ >= text_.size(); }  // of what is read
+    bool Good() const { return good_; }                 // False if the text was too short or invalid.
+    bool AtEnd() const { return at_ >= text_.size(); }  // When reading: no characters are left.
     const std::u16string& Text() const { return text_; }
 
-    Packed& operator()(std::int64_t& value);  // 4 characters
-    Packed& operator()(std::int32_t& value);  // 2
-    Packed& operator()(std::int16_t& value);  // 1
+    Packed& operator()(std::int64_t& value);  // 4 characters.
+    Packed& operator()(std::int32_t& value);  // 2 characters.
+    Packed& operator()(std::int16_t& value);  // 1 character.
     Packed& operator()(std::uint8_t& value);
     Packed& operator()(bool& value);
-    Packed& operator()(BoardPosition& cell);                       // X and Y; read on the layer of pieces
-    Packed& operator()(std::u16string& text, std::size_t length);  // as it is
+    Packed& operator()(BoardPosition& cell);                       // Only X and Y. Reading sets the piece layer.
+    Packed& operator()(std::u16string& text, std::size_t length);  // Reads `length` characters; writes the whole text.
 
 private:
-    std::uint64_t Halves(std::uint64_t value, int count);
+    std::uint64_t CodeUnits(std::uint64_t value, int count);
     char16_t Next();
     std::u16string text_;
     std::size_t at_ = 0;

@@ -11,7 +11,7 @@ const bool PerformanceAnalyzer::kIsBuiltIn = MEASUREMENTS;
 namespace {
 struct PerformanceSettings : QvEditorSettings<PerformanceSettings> {
     static constexpr std::string_view kName = "performance.settings";
-    std::string Url;  // "https://.../v1/record"
+    std::string Url;  // Such as "https://.../v1/record". Empty: nothing is sent.
     void Describe(Members& m) { m("url", Url); }
 };
 }  // namespace
@@ -54,7 +54,8 @@ void PerformanceAnalyzer::Add(std::string_view key, double value, std::string_vi
         stacked_.insert(name);
         return;
     }
-    if (frames) {  // the game has no heap apart from what it takes of the device
+    if (frames) {
+        // The records have four values for memory. In this game, all four are the memory use of the process.
         for (const char* memory : {"memory", "allocatedRam", "reservedRam", "monoMemory"})
             record[memory] = device.used_mb;
         record["totalMemory"] = device.memory_mb;

@@ -1,6 +1,6 @@
-// Measurements, for who makes the game faster: named values that add up to a record for each group. The start reports
-// how long its steps take. Only builds that ask for it send any (cmake -DMEASUREMENTS=ON), to the address in
-// qv/performance.settings.res. `./test --server` takes them at http://127.0.0.1:8100/v1/record.
+// Reports measurements, such as how long each start-up step takes. Every value has a name and a group; the values of a
+// group are sent together as one record. Only builds with `cmake -DMEASUREMENTS=ON` send records, to the address in
+// qv/performance.settings.res. `./test --server` receives them at http://127.0.0.1:8100/v1/record.
 #pragma once
 #include <map>
 #include <optional>
@@ -13,19 +13,21 @@ class Outbox;
 class PerformanceAnalyzer : public Object {
 public:
     static const bool kIsBuiltIn;
-    enum class Send { Now, WithTheNext };  // of its group
+    enum class Send { Now, WithTheNext };  // WithTheNext: sent together with the next value of its group.
     static void Report(std::string_view key, double value, std::string_view group, Send when = Send::Now);
 
     explicit PerformanceAnalyzer(std::string url);
     ~PerformanceAnalyzer() override;
     void Add(std::string_view key, double value, std::string_view group, Send when = Send::Now);
-    void AddOnce(std::string_view key, double value, std::string_view group);  // nothing more once the group was sent
-    static std::string ValidateKey(std::string_view key);                      // "Profile Init Component" is "Profile"
+    // Like Add(), but does nothing if the group was already sent.
+    void AddOnce(std::string_view key, double value, std::string_view group);
+    static std::string ValidateKey(std::string_view key);  // "Profile Init Component" becomes "Profile".
 
-    struct Frames {  // a second
+    struct Frames {  // Frames per second.
         double Average = 0, Min = 0, Max = 0;
     };
-    static inline std::optional<Frames> frames;  // while somebody counts them, and then the memory is told, too
+    // Set while the FPS meter runs: then records also include frame rates and memory use.
+    static inline std::optional<Frames> frames;
 
 private:
     std::shared_ptr<Outbox> outbox_;

@@ -36,12 +36,13 @@ SceneObject* JxPoolContainer::TakeFrom(Pool& pool) {
 void JxPoolContainer::Return(SceneObject& object) {
     const auto pool = pools_of_.find(object.Id());
     if (pool == pools_of_.end()) object.Destroy();
-    else pool->second->Return(object);  // refuses one that was given back already
+    else pool->second->Return(object);  // No effect if already returned.
 }
 void JxPoolContainer::Return(SceneObject& object, double seconds) {
     const Later<> give_back{this, [this, late = Handle(&object)] {
                                 if (late) Return(*late);
                             }};
     if (seconds <= 0) return Frame::AtEnd(give_back);
-    Tween(this).Wait(seconds).OnEnd([give_back] { give_back(); });  // also when all tweens are killed
+    // OnEnd also runs if the tween is killed, so the object always returns to its pool.
+    Tween(this).Wait(seconds).OnEnd([give_back] { give_back(); });
 }

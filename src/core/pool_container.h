@@ -1,7 +1,7 @@
-// Pools by template: views, effects and list entries are taken from here and given back, not made and destroyed.
-//     auto bubble = pools.Create<BubbleView>("BubbleView");    // stands nowhere yet
-//     pools.Return(*bubble->Where());
-// The template has a name, or is an object of the scene, such as the hidden first row of a list.
+// Object pools, one for each template: views, effects and list entries are reused, not created and destroyed each time.
+//     auto bubble = pools.Create<BubbleView>("BubbleView");    // Has no parent yet.
+//     pools.Return(*bubble->Owner());
+// A template is given by its name, or as an object of the scene, such as the hidden first row of a list.
 #pragma once
 #include <unordered_map>
 #include "core/content.h"
@@ -9,7 +9,8 @@
 
 class JxPoolContainer : public Object {
 public:
-    // None when there is no such template, or nothing of that class at its top.
+    // Takes an object from the pool of `model`, or creates one, and returns its behaviour T. Null if there is no such
+    // template, or if its top object has no behaviour of class T.
     template <class T, class Model>
     Handle<T> Create(Model&& model) {
         SceneObject* object = Take(std::forward<Model>(model));
@@ -17,8 +18,9 @@ public:
     }
     SceneObject* Take(std::string_view name);
     SceneObject* Take(SceneObject& model);
-    void Return(SceneObject& object);                  // one that isn't from here is destroyed
-    void Return(SceneObject& object, double seconds);  // later, unless it is gone by then; 0: as the frame ends
+    void Return(SceneObject& object);  // Destroys objects that don't come from a pool.
+    // Returns the object after `seconds`, unless it was destroyed or returned before. 0: at the end of this frame.
+    void Return(SceneObject& object, double seconds);
 
 private:
     struct ModelPool {
@@ -30,5 +32,6 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<Pool>> pools_;
     std::unordered_map<ObjectId, ModelPool> pools_by_model_;
-    std::unordered_map<ObjectId, Pool*> pools_of_;  // of all that ever came from here
+    // The pool of each object that was ever taken, by the object's id.
+    std::unordered_map<ObjectId, Pool*> pools_of_;
 };

@@ -12,18 +12,18 @@ const QueueConditionComponent* QueueActionComponent::GetCondition(std::type_inde
 void ConditionProcessorComponent::OnRegisterEntity(ECSEntity& queue) { queue_ = dynamic_cast<QueueManager*>(&queue); }
 std::optional<bool> ConditionProcessorComponent::IsReady(const QueueActionComponent& action) const {
     if (std::find(actions_.begin(), actions_.end(), &action) == actions_.end()) return std::nullopt;
-    return IsHeld(action);
+    return IsConditionMet(action);
 }
 void ConditionProcessorComponent::RegisterAction(QueueActionComponent& action) {
     if (action.GetCondition(ConditionType())) actions_.emplace_back(&action);
 }
 void ConditionProcessorComponent::UnRegisterAction(const QueueActionComponent& action) {
     std::erase_if(actions_, [&](auto& a) { return a == &action; });
-    Tween::Kill(&action);  // what a processor timed for it
+    Tween::Kill(&action);  // Stops timers that the processor has started for the action.
 }
 void ConditionProcessorComponent::InternalCheck() {
     auto ready = actions_;
-    std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
+    std::erase_if(ready, [this](auto& action) { return !IsConditionMet(*action); });
     ConditionMet(ready);
 }
 void ConditionProcessorComponent::ConditionMet(const std::vector<Handle<QueueActionComponent>>& actions) {
@@ -36,7 +36,7 @@ bool ConditionProcessorComponent::IsAllElseReady(const QueueActionComponent& act
 
 void ConditionProcessorSystemComponent::Execute() {
     auto ready = Actions();
-    std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
+    std::erase_if(ready, [this](auto& action) { return !IsConditionMet(*action); });
     const auto before = std::exchange(ready_, ready);
     if (std::ranges::any_of(ready, [&](auto& action) { return !Holds(before, action); })) ConditionMet(ready);
 }
@@ -95,16 +95,17 @@ void QueueManager::Check(std::vector<Handle<QueueActionComponent>> candidates,
                          const ConditionProcessorComponent* reporting) {
     if (PerformBest(std::move(candidates), reporting)) CheckAll();
 }
-bool QueueManager::IsReady(const QueueActionComponent& action, const ConditionProcessorComponent* but) const {
+bool QueueManager::IsReady(const QueueActionComponent& action, const ConditionProcessorComponent* except) const {
     return std::ranges::all_of(
-        processors_, [&](auto& processor) { return processor == but || processor->IsReady(action).value_or(true); });
+        processors_, [&](auto& processor) { return processor == except || processor->IsReady(action).value_or(true); });
 }
 bool QueueManager::PerformBest(std::vector<Handle<QueueActionComponent>> candidates,
                                const ConditionProcessorComponent* reporting) {
     if (!running_ || locked_) return false;
     std::erase_if(candidates, [&](auto& action) { return !IsReady(*action, reporting); });
+    // With equal priority, max_element returns the action that was queued first.
     const auto best = std::ranges::max_element(candidates, {}, [](auto& action) { return action->Priority; });
-    if (best == candidates.end()) return false;  // the first of equals: max_element keeps it
+    if (best == candidates.end()) return false;
     if (const auto action = Take((*best)->Uid)) {
         OnPerform(action->Uid);
         action->Perform();

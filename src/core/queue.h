@@ -1,7 +1,9 @@
-// The queue of deferred actions: what must wait for a calm moment, as a window, a message or a camera move.
-// An action carries conditions; for each kind of condition there is one processor that knows whether it holds. Of all
-// actions that are ready, the queue performs the one of highest priority (among equals the one queued first), then
-// looks again. Most callers want a safe action (safe_queue.h).
+// The queue of deferred actions: windows, messages and camera moves that must wait for a calm moment.
+//
+// An action has conditions. For each class of condition there is one processor, which checks whether the condition is
+// met. When all conditions of several actions are met, the queue performs the action with the highest priority first;
+// with equal priority, the one that was queued first. Most callers use DefaultSafeQueueBuilder (ui/safe_queue.h), which
+// adds the usual conditions.
 #pragma once
 #include <typeindex>
 #include <vector>
@@ -10,28 +12,29 @@
 
 class QueueManager;
 
-class QueueConditionComponent {  // the parameters of one condition
+class QueueConditionComponent {  // Parameters of one condition.
 public:
     virtual ~QueueConditionComponent() = default;
 };
 
 class QueueActionComponent : public Object {
 public:
-    std::string Uid;   // one queued action each; empty: the queue gives it one
-    int Priority = 0;  // higher comes first, see SafeQueuePriority
+    std::string Uid;   // Unique id in the queue. Empty: generated when queued.
+    int Priority = 0;  // Higher priorities come first, see SafeQueuePriority.
 
     QueueActionComponent& SetAction(Later<> action) {
         action_ = std::move(action);
         return *this;
     }
     template <class C>
-    QueueActionComponent& AddCondition(C condition) {  // one of each kind
-        if (GetCondition(typeid(C))) throw std::logic_error("a second " + ClassName(typeid(C)));
+    QueueActionComponent& AddCondition(C condition) {  // Throws if the action has a condition of this class.
+        if (GetCondition(typeid(C)))
+            throw std::logic_error("the queued action already has a condition of the class " + ClassName(typeid(C)));
         conditions_.push_back(std::make_shared<C>(std::move(condition)));
         return *this;
     }
     const QueueConditionComponent* GetCondition(std::type_index type) const;
-    void Perform() { action_.Once(); }  // once, until it is given another action
+    void Perform() { action_.Once(); }  // Runs the action at most once.
 
 private:
     Later<> action_;
@@ -41,25 +44,26 @@ private:
 class ConditionProcessorComponent : public Component<ConditionProcessorComponent> {
 public:
     virtual std::type_index ConditionType() const = 0;
-    std::optional<bool> IsReady(const QueueActionComponent& action) const;  // none: it has no such condition
+    std::optional<bool> IsReady(const QueueActionComponent& action) const;  // Null: the action has no such condition.
     virtual void RegisterAction(QueueActionComponent& action);
     virtual void UnRegisterAction(const QueueActionComponent& action);
     void OnRegisterEntity(ECSEntity& queue) override;
 
 protected:
-    virtual bool IsHeld(const QueueActionComponent& action) const = 0;  // does its condition hold now?
-    void InternalCheck();  // something changed: performs what is ready, if all others agree
+    // Returns true if the action's condition is met now.
+    virtual bool IsConditionMet(const QueueActionComponent& action) const = 0;
+    // Call when the condition may have changed: performs the actions that are ready now.
+    void InternalCheck();
     const std::vector<Handle<QueueActionComponent>>& Actions() const { return actions_; }
     void ConditionMet(const std::vector<Handle<QueueActionComponent>>& actions);
-    bool IsAllElseReady(const QueueActionComponent& action) const;  // it waits for this condition only
+    bool IsAllElseReady(const QueueActionComponent& action) const;  // True if the action's other conditions are met.
 
 private:
     Handle<QueueManager> queue_;
     std::vector<Handle<QueueActionComponent>> actions_;
 };
 
-// A processor says what it takes for its kind of condition to hold, and calls InternalCheck() when that may have
-// changed.
+// Base class of processors. IsMet() checks the condition; call InternalCheck() when the result may have changed.
 template <class Condition, class Base = ConditionProcessorComponent>
 class ConditionProcessor : public Base {
 public:
@@ -70,10 +74,10 @@ protected:
     const Condition& ConditionOf(const QueueActionComponent& action) const {
         return static_cast<const Condition&>(*action.GetCondition(ConditionType()));
     }
-    bool IsHeld(const QueueActionComponent& action) const override { return IsMet(ConditionOf(action)); }
+    bool IsConditionMet(const QueueActionComponent& action) const override { return IsMet(ConditionOf(action)); }
 };
 
-// For what nobody announces: looks every frame, and reports what became ready since.
+// Base class for conditions that change without a notification: checks all actions every frame.
 class ConditionProcessorSystemComponent : public ConditionProcessorComponent, public IECSSystem {
 public:
     bool IsExecuteable() const override { return !Actions().empty(); }
@@ -87,19 +91,20 @@ class QueueManager : public Component<QueueManager, ECSEntity> {
 public:
     void AddConditionProcessor(std::shared_ptr<ConditionProcessorComponent> processor);
 
-    // Performs it at once if the queue runs and all its conditions hold. An id that is queued already keeps its action,
-    // unless the new one replaces it.
+    // Queues an action, or performs it at once if the queue is running and all conditions are met. If an action with
+    // the same id is already queued, the new one is dropped, or replaces it if `replaceIfExists` is set.
     void AddAction(std::shared_ptr<QueueActionComponent> action, bool replaceIfExists = false);
     void RemoveAction(std::string_view id);
     Handle<QueueActionComponent> GetActionById(std::string_view id) const;
     bool IsActionScheduled(std::string_view id) const { return actions_.contains(id); }
 
-    Signal<std::string> OnPerform;  // an action's id, right before what it does
+    Signal<std::string> OnPerform;  // Raised right before an action runs, with its id.
 
-    void Run();           // until then actions wait
-    void StopAndClear();  // for good; nothing that waits is performed
+    void Run();           // Starts the queue. Until then, no action is performed.
+    void StopAndClear();  // Drops all actions and ends the queue for good.
     void CheckAll();
-    bool IsReady(const QueueActionComponent& action, const ConditionProcessorComponent* but) const;
+    // True if all conditions of the action are met. Ignores the condition that the processor `except` checks.
+    bool IsReady(const QueueActionComponent& action, const ConditionProcessorComponent* except) const;
     void Check(std::vector<Handle<QueueActionComponent>> candidates, const ConditionProcessorComponent* reporting);
 
 private:

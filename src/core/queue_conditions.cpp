@@ -8,22 +8,22 @@ void ElapsedTimeQueueConditionProcessorComponent::RegisterAction(QueueActionComp
     ConditionProcessor::RegisterAction(action);
     if (!IsReady(action) || *IsReady(action)) return;
     Tween(this).Tagged(&action).Wait(ConditionOf(action).Delay).Call([this, waiting = Handle(&action)] {
-        over_.push_back(waiting);
+        elapsed_.push_back(waiting);
         ConditionMet({waiting});
     });
 }
 void ElapsedTimeQueueConditionProcessorComponent::UnRegisterAction(const QueueActionComponent& action) {
     ConditionProcessor::UnRegisterAction(action);
-    std::erase_if(over_, [&](auto& a) { return a == &action; });
+    std::erase_if(elapsed_, [&](auto& a) { return a == &action; });
 }
-bool ElapsedTimeQueueConditionProcessorComponent::IsHeld(const QueueActionComponent& action) const {
-    return IsMet(ConditionOf(action)) || std::find(over_.begin(), over_.end(), &action) != over_.end();
+bool ElapsedTimeQueueConditionProcessorComponent::IsConditionMet(const QueueActionComponent& action) const {
+    return IsMet(ConditionOf(action)) || std::find(elapsed_.begin(), elapsed_.end(), &action) != elapsed_.end();
 }
 
 void AutoCheckQueueConditionProcessorComponent::RegisterAction(QueueActionComponent& action) {
     ConditionProcessor::RegisterAction(action);
     if (!IsReady(action)) return;
-    // An endless round needs a length, so a delay of 0 is the next frame.
+    // An endless loop needs a length above 0, so a delay of 0 means the next frame.
     Tween(this)
         .Tagged(&action)
         .Wait(std::max(ConditionOf(action).Delay, 1e-3))
@@ -58,15 +58,15 @@ void RestingHandsConditionProcessor::Execute() {
         else if (!is_merging_()) waiting_.erase(action->Id());
     ConditionProcessor::Execute();
 }
-bool RestingHandsConditionProcessor::IsHeld(const QueueActionComponent& action) const {
+bool RestingHandsConditionProcessor::IsConditionMet(const QueueActionComponent& action) const {
     constexpr double kPatience = 10, kBetweenMoves = 0.5;
     if (IsMet(ConditionOf(action))) return true;
     const auto since = waiting_.find(action.Id());
     const double waits = since == waiting_.end() ? 0 : Clock::RealNow() - since->second;
-    if (waits >= 2 * kPatience) return Touch::Calm() > 0;
-    return waits >= kPatience && Touch::Calm() >= kBetweenMoves && !is_question_open_();
+    if (waits >= 2 * kPatience) return Touch::IdleSeconds() > 0;
+    return waits >= kPatience && Touch::IdleSeconds() >= kBetweenMoves && !is_question_open_();
 }
 bool RestingHandsConditionProcessor::IsMet(const RestingHandsQueueCondition&) const {
     constexpr double kRest = 1;
-    return Touch::Calm() >= kRest;
+    return Touch::IdleSeconds() >= kRest;
 }

@@ -1,13 +1,14 @@
-// The conditions that any queued action may carry, and their processors. Features bring more of their own.
+// General conditions for queued actions (core/queue.h), and their processors. Other modules define more.
 #pragma once
 #include "core/internet_monitor.h"
 #include "core/queue.h"
 
-struct ElapsedTimeQueueConditionComponent : QueueConditionComponent {  // so long after it was queued
+struct ElapsedTimeQueueConditionComponent : QueueConditionComponent {  // Met when `Delay` seconds have passed.
     explicit ElapsedTimeQueueConditionComponent(double seconds) : Delay(seconds) {}
     double Delay;
 };
-struct AutoCheckQueueConditionComponent : QueueConditionComponent {  // only at these moments
+// Lets the queue check the action only once every `Delay` seconds.
+struct AutoCheckQueueConditionComponent : QueueConditionComponent {
     explicit AutoCheckQueueConditionComponent(double seconds) : Delay(seconds) {}
     double Delay;
 };
@@ -15,12 +16,14 @@ struct IsInternetConnectionChangedQueueConditionComponent : QueueConditionCompon
     explicit IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState state) : State(state) {}
     InternetConnectionState State;
 };
-struct RestingHandsQueueCondition : QueueConditionComponent {};  // no finger is or was just down; see below
-struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};  // no merge is under way
+// Met while the player isn't touching the screen, see RestingHandsConditionProcessor.
+struct RestingHandsQueueCondition : QueueConditionComponent {};
+struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};  // Met while no merge is running.
 struct NoBoardAnimationInProgressQueueConditionComponent : QueueConditionComponent {
     explicit NoBoardAnimationInProgressQueueConditionComponent(std::vector<std::string> classes)
         : BoardAnimations(std::move(classes)) {}
-    std::vector<std::string> BoardAnimations;  // names of classes, exactly these
+    // The animations that must not be running, by class name. Derived classes don't count.
+    std::vector<std::string> BoardAnimations;
 };
 
 class ElapsedTimeQueueConditionProcessorComponent : public ConditionProcessor<ElapsedTimeQueueConditionComponent> {
@@ -29,11 +32,11 @@ public:
     void UnRegisterAction(const QueueActionComponent& action) override;
 
 protected:
-    bool IsHeld(const QueueActionComponent& action) const override;
+    bool IsConditionMet(const QueueActionComponent& action) const override;
     bool IsMet(const ElapsedTimeQueueConditionComponent& condition) const override { return condition.Delay <= 0; }
 
 private:
-    std::vector<Handle<QueueActionComponent>> over_;  // whose time has passed
+    std::vector<Handle<QueueActionComponent>> elapsed_;  // Actions whose delay has passed.
 };
 
 class AutoCheckQueueConditionProcessorComponent : public ConditionProcessor<AutoCheckQueueConditionComponent> {
@@ -41,11 +44,12 @@ public:
     void RegisterAction(QueueActionComponent& action) override;
 
 protected:
-    bool IsHeld(const QueueActionComponent& action) const override { return &action == due_; }
+    bool IsConditionMet(const QueueActionComponent& action) const override { return &action == due_; }
     bool IsMet(const AutoCheckQueueConditionComponent&) const override { return false; }
 
 private:
-    const QueueActionComponent* due_ = nullptr;  // while its moment lasts
+    // The action whose delay has just passed. Null except during its check.
+    const QueueActionComponent* due_ = nullptr;
 };
 
 class IsInternetConnectionChangedConditionProcessorComponent
@@ -57,8 +61,9 @@ private:
     bool IsMet(const IsInternetConnectionChangedQueueConditionComponent& condition) const override;
 };
 
-// Who plays briskly never rests. So after ten seconds in which nothing but her merges held an action back, it comes
-// between two moves, with no question open; and after ten more as soon as no finger is down.
+// Met when no finger has touched the screen for a second. Players who play fast never pause that long. So if an action
+// has waited 10 seconds for nothing but this condition and running merges, a pause of half a second is enough, unless a
+// question is open on the board. After 20 seconds, it is enough that no finger touches the screen.
 class RestingHandsConditionProcessor
     : public ConditionProcessor<RestingHandsQueueCondition, ConditionProcessorSystemComponent> {
 public:
@@ -69,9 +74,10 @@ public:
     void Execute() override;
 
 protected:
-    bool IsHeld(const QueueActionComponent& action) const override;
+    bool IsConditionMet(const QueueActionComponent& action) const override;
     bool IsMet(const RestingHandsQueueCondition& condition) const override;
-    OrderedMap<ObjectId, double> waiting_;  // for nothing else, since when
+    // When each action began to wait for this condition only, by action id. In seconds of Clock::RealNow().
+    OrderedMap<ObjectId, double> waiting_;
 
 private:
     Ask is_question_open_, is_merging_;

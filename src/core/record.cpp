@@ -3,8 +3,6 @@
 #include <charconv>
 #include <map>
 #include <typeindex>
-#include "core/record_kinds.h"
-#include "core/strange_values.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
@@ -15,7 +13,9 @@ class JsonReader : public Members {
 public:
     explicit JsonReader(const Json& from) { path_.push_back({&from, {}, 0}); }
     const std::string& Error() const { return error_; }
-    const Json::json_pointer& Strange() const { return strange_; }  // without it the rest may be good; empty: all of it
+    // The place of the value that can't be read, which RemoveUnreadable removes. Empty if the record as a whole can't
+    // be read.
+    const Json::json_pointer& Unreadable() const { return unreadable_; }
 
     using Members::Value;
     bool Reading() const override { return true; }
@@ -23,12 +23,12 @@ public:
         if (!error_.empty()) return;
         for (std::size_t i = 1; i < path_.size(); ++i) {
             const Json& parent = *path_[i - 1].at;
-            if (parent.is_array()) {  // an item goes as a whole
-                strange_ /= path_[i].index;
+            if (parent.is_array()) {  // In a list, RemoveUnreadable removes the whole item.
+                unreadable_ /= path_[i].index;
                 break;
             }
             for (auto& [name, member] : parent.items())
-                if (&member == path_[i].at) strange_ /= name;
+                if (&member == path_[i].at) unreadable_ /= name;
         }
         for (auto& step : path_) {
             if (!step.name.empty()) error_ += (error_.empty() ? "" : ".") + step.name;
@@ -39,22 +39,22 @@ public:
     }
     void Value(bool& v) override {
         if (Here().is_boolean()) v = Here().get<bool>();
-        else Fail("neither true nor false");
+        else Fail("not true or false");
     }
     void Value(std::int32_t& v) override { Whole(v); }
     void Value(std::int64_t& v) override { Whole(v); }
     void Value(std::uint64_t& v) override { Whole(v); }
     void Value(float& v) override {
         if (Here().is_number()) v = Here().get<float>();
-        else Fail("no number");
+        else Fail("not a number");
     }
     void Value(double& v) override {
         if (Here().is_number()) v = Here().get<double>();
-        else Fail("no number");
+        else Fail("not a number");
     }
     void Value(std::string& v) override {
         if (Here().is_string()) v = Here().get_ref<const std::string&>();
-        else Fail("no text");
+        else Fail("not a string");
     }
     void Value(Json& v) override { v = Here(); }
 
@@ -62,18 +62,18 @@ public:
         if (!Here().is_object()) return false;
         auto found = Here().find(name);
         if (found == Here().end())
-            for (found = Here().begin(); found != Here().end() && !SameLetters(found.key(), name);) ++found;
+            for (found = Here().begin(); found != Here().end() && !EqualIgnoringCase(found.key(), name);) ++found;
         if (found == Here().end() || found->is_null()) return false;
         path_.push_back({&*found, std::string(name), 0});
         return true;
     }
     void Leave() override { path_.pop_back(); }
     void OpenObject() override {
-        if (!Here().is_object()) Fail("no object");
+        if (!Here().is_object()) Fail("not an object");
     }
     std::size_t OpenList(std::size_t) override {
         if (Here().is_array()) return Here().size();
-        Fail("no list");
+        Fail("not a list");
         return 0;
     }
     std::size_t Size() override { return Here().is_object() ? Here().size() : 0; }
@@ -91,7 +91,7 @@ public:
     bool Named(std::span<const std::string_view> names, std::int64_t& which) override {
         if (!Here().is_string()) return false;
         const auto found = std::ranges::find(names, Here().get_ref<const std::string&>());
-        if (found == names.end() || found->empty()) Fail("no such value: " + Here().get<std::string>());
+        if (found == names.end() || found->empty()) Fail("unknown value: " + Here().get<std::string>());
         else which = found - names.begin();
         return true;
     }
@@ -109,11 +109,11 @@ private:
         if (here.is_number_unsigned() && std::in_range<T>(here.get<std::uint64_t>())) v = here.get<T>();
         else if (here.is_number_integer() && !here.is_number_unsigned() && std::in_range<T>(here.get<std::int64_t>()))
             v = here.get<T>();
-        else Fail(here.is_number_integer() ? "the number is too large" : "no whole number");
+        else Fail(here.is_number_integer() ? "the number is too large" : "not a whole number");
     }
     std::vector<Step> path_;
     std::string error_;
-    Json::json_pointer strange_;
+    Json::json_pointer unreadable_;
 };
 
 class JsonWriter : public Members {
@@ -129,7 +129,7 @@ public:
     void Value(std::int32_t& v) override { Here() = v; }
     void Value(std::int64_t& v) override { Here() = v; }
     void Value(std::uint64_t& v) override { Here() = v; }
-    void Value(float& v) override {  // 0.1, not the double nearest to it: 0.10000000149011612
+    void Value(float& v) override {  // Writes 0.1, not 0.10000000149011612.
         char text[32];
         const auto end = std::to_chars(text, std::end(text), v).ptr;
         Here() = ReadDouble({text, end}).value_or(v);
@@ -162,7 +162,8 @@ public:
 
 private:
     Json& Here() { return *path_.back(); }
-    std::vector<Json*> path_;  // a parent doesn't grow while one of its members is written
+    // The pointers stay valid, as a parent doesn't grow while one of its members is written.
+    std::vector<Json*> path_;
 };
 
 struct Kinds {
@@ -191,7 +192,7 @@ std::shared_ptr<IECSSerializeable> RecordKinds::New(std::string_view name) {
     const auto maker = makers.find(name);
     return maker == makers.end() ? nullptr : maker->second.make();
 }
-std::vector<std::string> RecordKindNames() {
+std::vector<std::string> RecordKinds::Names() {
     std::vector<std::string> names;
     for (const auto& [name, maker] : Kinds::All().makers) names.push_back(name);
     return names;
@@ -205,11 +206,12 @@ std::string_view RecordKinds::NameOf(const IECSSerializeable& record) {
 std::shared_ptr<IECSSerializeable> Members::MakeKind() {
     std::string name;
     (*this)("$type", name);
-    return RecordKinds::New(std::string_view(name).substr(0, name.find(',')));  // a library's name may follow
+    // In "$type", a comma and the name of a library may follow the class name.
+    return RecordKinds::New(std::string_view(name).substr(0, name.find(',')));
 }
 void Members::WriteKind(const IECSSerializeable& record) {
     std::string name(RecordKinds::NameOf(record));
-    if (name.empty()) Fail(ClassName(typeid(record)) + " is not among the kinds of records");
+    if (name.empty()) Fail(ClassName(typeid(record)) + " isn't registered with InRecords");
     (*this)("$type", name);
 }
 bool Members::KeyFrom(const std::string& name, std::int32_t& key) {
@@ -218,30 +220,30 @@ bool Members::KeyFrom(const std::string& name, std::int32_t& key) {
     return number.has_value();
 }
 
-ReadDone detail::ReadJson(const Json& from, Described to) {
+ReadResult detail::ReadJson(const Json& from, Described to) {
     JsonReader reader(from);
     to(reader);
     if (!reader.Error().empty()) return tl::unexpected(reader.Error());
     return {};
 }
-ReadDone detail::ReadText(std::string_view from, Described to) {
+ReadResult detail::ReadText(std::string_view from, Described to) {
     const auto json = JsonText::Parse(from);
     if (!json) return tl::unexpected(json.error());
     return ReadJson(*json, to);
 }
-bool LeaveOutStrange(Json& record, const std::string& kind) {
+bool RemoveUnreadable(Json& record, const std::string& kind) {
     for (int most = 100; most > 0; --most) {
         const auto read = RecordKinds::New(kind);
         if (!read) return false;
         JsonReader reader(record);
         reader.Value(*read);
         if (reader.Error().empty()) return true;
-        const auto& strange = reader.Strange();
-        if (strange.empty()) return false;
-        LogBook::Warning("Left out of " + kind + ": " + reader.Error());
-        auto& parent = record.at(strange.parent_pointer());
-        if (parent.is_array()) parent.erase(std::stoul(strange.back()));
-        else parent.erase(strange.back());
+        const auto& unreadable = reader.Unreadable();
+        if (unreadable.empty()) return false;
+        LogBook::Warning("Removed unreadable data from " + kind + ": " + reader.Error());
+        auto& parent = record.at(unreadable.parent_pointer());
+        if (parent.is_array()) parent.erase(std::stoul(unreadable.back()));
+        else parent.erase(unreadable.back());
     }
     return false;
 }

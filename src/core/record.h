@@ -1,5 +1,5 @@
-// Records: plain values that stand as JSON in tables and saves. A record names its members once, for reading and
-// writing alike:
+// Records: structs that are stored as JSON, in tables and saves. Describe() lists the members once, for both reading
+// and writing:
 //
 //     struct ItemWeight {
 //         std::string Uid;
@@ -7,12 +7,14 @@
 //         void Describe(Members& m) { m("Uid", Uid)("Weight", Weight); }
 //     };
 //
-// A member is a number, a text, an enumeration (written as its number, read also by a value's name), a record, an
-// optional, a list, an OrderedMap by text or number, or a shared_ptr to one of several kinds of record (see InRecords).
-// A type with `std::string Serialize() const` and `bool Deserialize(std::string_view)` stands as one text.
-// Reading: a member of the same name in other letter case serves as well, what is missing or null keeps its default,
-// what nobody asks for is passed over, and what has the wrong form fails the whole read with its place, as in
-// "[3].Weight: no whole number".
+// A member can be a number, a string, an enum (written as a number, read as a number or name), another record, a
+// std::optional, a std::vector, an OrderedMap with string or integer keys, or a std::shared_ptr to a record (or to its
+// base class, see InRecords). Types with `std::string Serialize() const` and `bool Deserialize(std::string_view)` are
+// stored as one string.
+//
+// When reading, names may differ in upper and lower case. Members that are missing or null keep their default; unknown
+// members are ignored. A value of the wrong type makes the whole read fail, with an error such as "[3].Weight: no whole
+// number".
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -30,7 +32,8 @@
 
 class Members;
 
-// A record of which there are several kinds: "$type" names the kind where only the base is known.
+// Base class of polymorphic records. If a member is a std::shared_ptr to a base class, "$type" in the JSON names the
+// actual class.
 class IECSSerializeable {
 public:
     virtual ~IECSSerializeable() = default;
@@ -50,23 +53,23 @@ public:
         return *this;
     }
 
-    // For records that need more than a list of their members.
+    // These functions are for a Describe() that does more than list the members.
     virtual bool Reading() const = 0;
-    virtual void Fail(std::string_view why) = 0;  // the whole read fails
-    virtual void Value(bool& v) = 0;              // the value that is being read or written
+    virtual void Fail(std::string_view why) = 0;  // Makes the whole read fail.
+    virtual void Value(bool& v) = 0;              // Reads or writes the current value.
     virtual void Value(std::int32_t& v) = 0;
     virtual void Value(std::int64_t& v) = 0;
     virtual void Value(std::uint64_t& v) = 0;
     virtual void Value(float& v) = 0;
     virtual void Value(double& v) = 0;
     virtual void Value(std::string& v) = 0;
-    virtual void Value(Json& v) = 0;                // whatever stands there
-    virtual bool Enter(std::string_view name) = 0;  // false: nothing to read there
+    virtual void Value(Json& v) = 0;                // Any JSON value.
+    virtual bool Enter(std::string_view name) = 0;  // When reading: false if missing or null.
     virtual void Leave() = 0;
-    virtual void OpenObject() = 0;                         // the value is an object; its members follow
-    virtual std::size_t OpenList(std::size_t size) = 0;    // writing: `size` items follow; reading: that many there are
-    virtual std::string EnterItem(std::size_t index) = 0;  // of a list, or of an object: then its name
-    virtual std::size_t Size() = 0;                        // reading: of the object
+    virtual void OpenObject() = 0;                         // Call Close() after the members.
+    virtual std::size_t OpenList(std::size_t size) = 0;    // `size`: for writing. Returns the number of items.
+    virtual std::string EnterItem(std::size_t index) = 0;  // In an object, returns the member's name.
+    virtual std::size_t Size() = 0;                        // Number of members in the object that is read.
     virtual void Close() = 0;
 
     template <class T>
@@ -75,7 +78,7 @@ public:
             auto number = static_cast<std::int64_t>(v);
             if (!Named(kEnumNames<T>, number)) Value(number);
             v = static_cast<T>(number);
-        } else if constexpr (std::is_integral_v<T>) {  // the narrow ones
+        } else if constexpr (std::is_integral_v<T>) {  // Types without an overload above, such as std::int16_t.
             auto wide = static_cast<std::int64_t>(v);
             Value(wide);
             if (std::in_range<T>(wide)) v = static_cast<T>(wide);
@@ -122,7 +125,7 @@ public:
                 Leave();
                 K key{};
                 if (KeyFrom(name, key)) map.emplace(std::move(key), std::move(value));
-                else Fail("no good key: " + name);
+                else Fail("invalid key: " + name);
             }
         } else {
             for (auto& [key, value] : map)
@@ -144,12 +147,12 @@ public:
     }
 
 protected:
-    virtual bool Nothing() = 0;  // writing: null, in place of a value; reading: does null stand there?
-    // Reading: does a name stand there? Then it tells which of them.
+    virtual bool Nothing() = 0;  // Writing: writes null. Reading: true if the value is null.
+    // For enums. If the value that is read is a string, sets `which` to its index in `names` and returns true.
     virtual bool Named(std::span<const std::string_view> names, std::int64_t& which) = 0;
 
 private:
-    std::shared_ptr<IECSSerializeable> MakeKind();  // by its "$type"; none when there is no such member or kind
+    std::shared_ptr<IECSSerializeable> MakeKind();  // Creates the class that "$type" names. Null if unknown.
     void WriteKind(const IECSSerializeable& record);
     template <class T>
     std::shared_ptr<T> MakeRecord() {
@@ -157,7 +160,7 @@ private:
             if (Enter("$type")) {
                 Leave();
                 auto record = std::dynamic_pointer_cast<T>(MakeKind());
-                if (!record) Fail("$type names no kind of record that belongs here");
+                if (!record) Fail("$type names no class that is allowed here");
                 return record;
             }
         if constexpr (std::is_abstract_v<T>) {
@@ -175,15 +178,18 @@ private:
     static std::string KeyText(std::int32_t key) { return std::to_string(key); }
 };
 
-// Puts a class into the closed table from which names in files choose. One line in its .cpp:
+// The table of classes that files can name, by "$type" or as parts of saves. Files can't create other classes. To
+// register a class, write one line in its .cpp:
 //     static const InRecords<StoryQuestEntity> registered("StoryQuestEntity");
-// Two classes of one name end the program at its start. A stand-in makes room for the class that it stands for.
+// If two classes have the same name, the program ends at its start. A class with `stand_in` is used only if no other
+// class has its name: it keeps saved data that this version of the game doesn't use.
 class RecordKinds {
 public:
     using Make = std::shared_ptr<IECSSerializeable> (*)();
     static void Add(std::string_view name, const std::type_info& type, Make make, bool stand_in = false);
-    static std::shared_ptr<IECSSerializeable> New(std::string_view name);  // none for a name that is not in the table
-    static std::string_view NameOf(const IECSSerializeable& record);       // empty for a class that is not in it
+    static std::shared_ptr<IECSSerializeable> New(std::string_view name);  // Null if the name is unknown.
+    static std::string_view NameOf(const IECSSerializeable& record);       // Empty if the class isn't registered.
+    static std::vector<std::string> Names();                               // For tests. In alphabetical order.
 };
 template <class T>
 struct InRecords {
@@ -198,33 +204,40 @@ struct InRecords {
     }
 };
 
-using ReadDone = tl::expected<void, std::string>;  // nothing, or what was wrong and where
+using ReadResult = tl::expected<void, std::string>;  // On failure: the error and its place.
 
 namespace detail {
-class Described {  // any value, seen through its members only
+class Described {  // A reference to a value of any type. Keeps ReadJson and WriteJson out of this header.
 public:
     template <class T>
-    explicit Described(T& v) : value_(&v), tell_([](Members& m, void* value) { m.Value(*static_cast<T*>(value)); }) {}
-    void operator()(Members& m) const { tell_(m, value_); }
+    explicit Described(T& v)
+        : value_(&v), describe_([](Members& m, void* value) { m.Value(*static_cast<T*>(value)); }) {}
+    void operator()(Members& m) const { describe_(m, value_); }
 
 private:
     void* value_;
-    void (*tell_)(Members&, void*);
+    void (*describe_)(Members&, void*);
 };
-ReadDone ReadJson(const Json& from, Described to);
-ReadDone ReadText(std::string_view from, Described to);
+ReadResult ReadJson(const Json& from, Described to);
+ReadResult ReadText(std::string_view from, Described to);
 void WriteJson(Described from, Json& to);
 }  // namespace detail
 
 template <class T>
-ReadDone ReadRecord(const Json& from, T& to) {
+ReadResult ReadRecord(const Json& from, T& to) {
     return detail::ReadJson(from, detail::Described(to));
 }
 template <class T>
-ReadDone ParseRecord(std::string_view json, T& to) {
+ReadResult ParseRecord(std::string_view json, T& to) {
     return detail::ReadText(json, detail::Described(to));
 }
 template <class T>
 void WriteRecord(T& from, Json& to) {
     detail::WriteJson(detail::Described(from), to);
 }
+
+// Repairs a stored record in which only a few values can't be read, for example because of an unknown "$type". Removes
+// these values from `record`, the JSON of the class `kind` (see RecordKinds), and logs each of them. If the value is
+// inside a list, the whole item of the list is removed. Other members get their default when the record is read.
+// Returns false if `record` can't be repaired.
+bool RemoveUnreadable(Json& record, const std::string& kind);

@@ -7,7 +7,7 @@ namespace {
 constexpr std::string_view kMonotonic = "SecuredTime_MonotonicTime";
 constexpr std::string_view kServer = "SecuredTime_ServerTime";
 constexpr std::string_view kLocal = "SecuredTime_LocalTime";
-constexpr int kToleratedSeconds = 60;  // by which the device's clock may have been set
+constexpr int kToleratedSeconds = 60;  // Allowed difference between the device's date and its monotonic clock.
 }  // namespace
 
 SecuredTimeManager::SecuredTimeManager() { Restore(); }
@@ -61,7 +61,7 @@ void SecuredTimeManager::Ask(std::size_t provider, Later<bool> on_done) {
     providers_[provider]->GetServerTime({this, answered});
 }
 
-void SecuredTimeManager::BelieveDevice() {
+void SecuredTimeManager::UseDeviceClock() {
     SetBase(DeviceClock::Unix());
     Forget();
 }

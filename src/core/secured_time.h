@@ -1,5 +1,6 @@
-// The game clock: the last time a server told, plus what the device's monotonic clock has counted since. Turning the
-// device's date wins nothing. It is kept between runs and taken back only while it is still plausible.
+// The game clock: the latest time from a server, plus the time that has passed since then on the device's monotonic
+// clock. So players gain nothing by changing the device's date. The server's time is saved, and used again in the next
+// run if the device's date and its monotonic clock still agree.
 #pragma once
 #include <functional>
 #include "core/service.h"
@@ -8,22 +9,22 @@
 
 class IServerTimeProvider : public Object {
 public:
-    virtual void GetServerTime(Later<bool, std::int64_t> on_done) = 0;  // whether it answered, and its unix seconds
+    virtual void GetServerTime(Later<bool, std::int64_t> on_done) = 0;  // Reports success and the Unix time in seconds.
 };
 
 class SecuredTimeManager : public Object {
 public:
     enum class SyncState { NotSynced, SyncOk, SyncInProgress, SyncFailed };
 
-    SecuredTimeManager();  // with the kept base, if there is one and it is plausible
+    SecuredTimeManager();  // Restores the saved time if it is plausible.
     SyncState State() const { return state_; }
     bool IsSyncedWithServer() const { return state_ == SyncState::SyncOk; }
     DateTime UtcNow() const;
     DateTime Now() const { return ToLocal(UtcNow()); }
 
     SecuredTimeManager& AddServerTimeProvider(std::shared_ptr<IServerTimeProvider> provider);
-    void SyncWithServer(Later<bool> on_done);  // asks one after another, until one answers
-    void BelieveDevice();                      // where there is no server; a later start with one asks it
+    void SyncWithServer(Later<bool> on_done);  // Asks the providers in turn until one responds.
+    void UseDeviceClock();                     // Call if there is no time server: uses the device's date.
 
 private:
     void Ask(std::size_t provider, Later<bool> on_done);
@@ -33,7 +34,8 @@ private:
     void Restore();
     std::vector<std::shared_ptr<IServerTimeProvider>> providers_;
     SyncState state_ = SyncState::NotSynced;
-    std::int64_t monotonic_ = 0, server_ = 0, local_ = 0;  // the base: all three of one moment
+    // The same moment on three clocks: monotonic in milliseconds; server and device in Unix seconds.
+    std::int64_t monotonic_ = 0, server_ = 0, local_ = 0;
 };
 
 class SecuredTimeService : public QvService<SecuredTimeManager> {};

@@ -47,7 +47,7 @@ SequenceSaveItem SequenceComponent::Save() const {
 
 void SequenceComponent::Fill() {
     sequence_ = ItemWeight::GetRandomSequence(weights_, seed_);
-    std::ranges::reverse(sequence_);  // dealt from the end
+    std::ranges::reverse(sequence_);  // Next() takes entries from the end.
 }
 const ItemWeight* SequenceComponent::Next() {
     if (sequence_.empty()) {
@@ -68,7 +68,8 @@ void SequenceComponent::GetNextDict(int amount, OrderedMap<int, int>& counts) {
 }
 void SequenceComponent::GetNextDictAndCheckIgnore(int amount, OrderedMap<int, int>& counts,
                                                   const std::function<bool(int)>& check) {
-    constexpr int kMost = 10'000;  // several boards full: more is a mistake in a table
+    // This many pieces would fill several boards, so a larger `amount` is a mistake in a table.
+    constexpr int kMost = 10'000;
     std::size_t missed = 0, enough = 0;
     amount = std::min(amount, kMost);
     while (amount > 0) {
@@ -81,7 +82,7 @@ void SequenceComponent::GetNextDictAndCheckIgnore(int amount, OrderedMap<int, in
             missed = 0;
         } else {
             if (enough == 0) enough = 2 * ItemWeight::GetRandomSequence(weights_, 0).size();
-            if (++missed > enough) return;  // the rest of one bag and a whole new one had nothing for it
+            if (++missed > enough) return;  // Give up: no entry of a whole bag has passed `check`.
         }
     }
 }
@@ -97,11 +98,13 @@ SequenceSaveItem SequenceHardComponent::Save() const {
     auto save = SequenceComponent::Save();
     for (auto& item : hard_) {
         const auto place = std::ranges::find(weights_, item.Uid, &ItemWeight::Uid);
-        if (place == weights_.end()) continue;  // the table has lost it
+        if (place == weights_.end()) continue;  // Skip entries that are no longer in the table.
         if (!save.Hard) save.Hard.emplace();
         save.Hard->push_back(static_cast<std::uint8_t>(place - weights_.begin()));
     }
-    save.IsUsed = is_used_ && (hard_.empty() || save.Hard);  // else its owner gives it the list once more
+    // If no entry of the fixed list could be saved, the save says that the list was never set. After loading, the owner
+    // then sets it again.
+    save.IsUsed = is_used_ && (hard_.empty() || save.Hard);
     return save;
 }
 void SequenceHardComponent::Restore(const SequenceSaveItem& save) {

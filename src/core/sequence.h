@@ -1,21 +1,24 @@
-// Sequences: rewards dealt from a shuffled bag, so that nobody wins by starting the game again.
-// Every entry of a table lies in the bag as often as its weight; an empty bag is filled anew with the next seed.
-// The profile keeps key, seed and count of each sequence, and the same entries follow after a restart.
+// Sequences: rewards drawn from a shuffled bag, so that players gain nothing by starting the game again. The bag
+// contains every entry of a table as often as the entry's weight says. An empty bag is refilled with the next seed. The
+// profile saves the key, the seed and the number of remaining entries of each sequence, so the same entries follow
+// after a restart.
 #pragma once
 #include "core/game_data.h"
 #include "core/item_weight.h"
 #include "core/packed.h"
 
-struct SequenceSaveItem : PackedRecord<SequenceSaveItem> {  // where a seeded draw stopped
-    std::string Uid;                                        // never empty
+struct SequenceSaveItem : PackedRecord<SequenceSaveItem> {  // Saved state of one sequence.
+    std::string Uid;                                        // The sequence's key. Never empty.
     int Seed = 0;
-    int Count = 0;  // draws left
+    int Count = 0;  // Entries left in the bag.
+    // True if the fixed list was set, see SequenceHardComponent.
     bool IsUsed = false;
-    std::optional<std::vector<std::uint8_t>> Hard;  // indices in the list of weights, still to be drawn
+    std::optional<std::vector<std::uint8_t>> Hard;  // The rest of the fixed list, as indices in the table.
     void Describe(Packed& p);
 };
 
-// Where saved sequences come from; the profile has one. Each key is handed out once.
+// Source of saved sequences, implemented by the profile. GetSave returns each sequence only once: the saved state is
+// outdated as soon as the sequence is used.
 class ISequenceSaves {
 public:
     virtual ~ISequenceSaves() = default;
@@ -24,17 +27,18 @@ public:
 
 class SequenceComponent : public Component<SequenceComponent> {
 public:
-    std::string Key;  // one for all managers together: saves know sequences by nothing else
+    std::string Key;  // Unique in the whole game: identifies the sequence in saves.
 
     void Init(std::vector<ItemWeight> weights, ISequenceSaves* saves);
-    void Reinit(std::vector<ItemWeight> weights);  // a new table, a new bag
+    void Reinit(std::vector<ItemWeight> weights);  // Starts again with a new table and a new seed.
     virtual SequenceSaveItem Save() const;
 
     bool IsValid() const { return !weights_.empty(); }
-    std::optional<ItemWeight> GetNext();  // none when nothing in the table has a weight
-    // Draws `amount` entries and adds them to the counts by piece type.
+    std::optional<ItemWeight> GetNext();  // Null if all weights are 0.
+    // Draws `amount` entries and adds them to `counts`, by piece type.
     void GetNextDict(int amount, OrderedMap<int, int>& counts);
-    // Draws on in place of what fails the check, until a whole bag had nothing that passes.
+    // Like GetNextDict, but draws another entry if `check` returns false. Stops early if no entry of a whole bag
+    // passes.
     void GetNextDictAndCheckIgnore(int amount, OrderedMap<int, int>& counts,
                                    const std::function<bool(int piece)>& check);
     const std::vector<ItemWeight>& GetLine() const { return weights_; }
@@ -47,13 +51,15 @@ private:
     const ItemWeight* Next();
     void Fill();
     int seed_ = -1;
-    std::vector<std::uint8_t> sequence_;  // places in the table, the next one last
+    // The bag, as indices in the table. Entries are drawn from the end.
+    std::vector<std::uint8_t> sequence_;
 };
 
-// With a fixed list, which its owner uses up before drawing from the bag.
+// A sequence with a fixed list of entries. The owner uses up this list before it draws from the bag.
 class SequenceHardComponent : public SequenceComponent {
 public:
-    void AddHard(std::vector<ItemWeight> list);  // only the first one counts, for ever
+    // Sets the fixed list. Only the first call has an effect, even if the game was restarted since.
+    void AddHard(std::vector<ItemWeight> list);
     const std::vector<ItemWeight>& GetHardLine() const { return hard_; }
     void RemoveHardItem(const ItemWeight& item);
     SequenceSaveItem Save() const override;
@@ -66,7 +72,8 @@ private:
     bool is_used_ = false;
 };
 
-// The base of data managers that deal from sequences. Their Reload begins with the base's, which drops them all.
+// Base class of data managers with sequences. Their Reload() must begin with SequenceData::Reload(), which removes all
+// sequences.
 class SequenceData : public DataManager {
 public:
     void Reload() override { UnRegisterSequences(); }
@@ -90,5 +97,5 @@ public:
     void UnRegisterSequences();
 };
 
-// A sequence of the game's design data by its key, whichever manager deals from it.
+// Searches all data managers. Null if there is no sequence with this key.
 Handle<SequenceComponent> FindSequence(std::string_view key);

@@ -1,13 +1,13 @@
-// Services: how everybody reaches the long-lived managers, as in BoardService::Current()->FirstBoard().
-// A service is named by a line of its own: class BoardService : public QvService<BoardManager> {};
-// Its slot owns the manager. Start-up steps fill it; a reload of the game empties some and fills them again, and until
-// then Current() is none.
+// Services: global access to the long-lived managers, for example BoardService::Current()->FirstBoard().
+// One line defines a service: class BoardService : public QvService<BoardManager> {};
+// The service owns its manager. Start-up steps create the managers. A reload of the game removes some of them and
+// creates them again; in between, Current() is null.
 #pragma once
 #include <vector>
 #include "engine/base/object.h"
 
 struct Services {
-    static void RemoveAll() {  // the end of the program, or of a test
+    static void RemoveAll() {  // Call at the end of the program or of a test.
         for (auto remove : slots_) remove();
     }
 

@@ -1,4 +1,5 @@
-// Settings that the game is built with, each a resource "qv/NAME.res" that is read on first use.
+// Settings that are fixed when the game is built. Each class reads its file "qv/NAME.res" on first use, where NAME is
+// `kName`. For example:
 //     QvVersion::Get().ProductionVersion()
 #pragma once
 #include "core/record.h"
@@ -26,9 +27,9 @@ struct QvProjectVersionSettings : QvEditorSettings<QvProjectVersionSettings> {
     int BuildNumber = 0;
     void Describe(Members& m);
 
-    std::string CurrentVersion() const;     // "1.0.3.17.4f2a8be.beta": everything there is to know
-    std::string ProductionVersion() const;  // "1.0.3"
-    static std::int64_t VersionToLong(std::string_view version);  // to compare them; -1 for what is no version
+    std::string CurrentVersion() const;                           // For example "1.0.3.17.4f2a8be.beta".
+    std::string ProductionVersion() const;                        // For example "1.0.3".
+    static std::int64_t VersionToLong(std::string_view version);  // A number for comparing versions. -1 if invalid.
 };
 struct QvVersion {
     static const QvProjectVersionSettings& Get() { return QvProjectVersionSettings::Instance(); }

@@ -18,7 +18,7 @@ void StepLater::Execute() {
 void ContentAndIconManagersInitComponent::Execute() {
     ContentService::SetManager(New<ContentManager>());
     IconService::SetManager(New<IconManager>());
-    Texts().sprite_of = [](std::string_view id) {  // <sprite name=ID> in texts
+    Texts().sprite_of = [](std::string_view id) {  // Finds the picture for <sprite name=ID> in texts.
         const auto icons = IconService::Current();
         return icons ? icons->GetSpriteNameById(id) : std::string();
     };
@@ -34,7 +34,7 @@ void AudioServiceInitComponent::Execute() {
 }
 
 void LocalizationInitComponent::Execute() {
-    // Languages of devices as the game names them.
+    // Language codes of devices, and the game's names for these languages. The first supported match counts.
     static const std::pair<std::string_view, std::string_view> names[] = {
         {"be", "Russian"},
         {"de", "German"},
@@ -52,7 +52,8 @@ void LocalizationInitComponent::Execute() {
         {"zh-HK", "ChineseTraditional"},
         {"zh", "ChineseSimplified"},
     };
-    if (!LocalizationService::Current()) {  // labels listen to it, also those of windows that outlive a reload
+    // Keep the same object when the game is reloaded: labels in open windows are connected to it.
+    if (!LocalizationService::Current()) {
         auto written = JxLocalizationSettings::Instance().SupportedLanguages;
         std::erase_if(written, [](auto& name) { return !Resources::Find("configs/localization." + name + ".data"); });
         LocalizationService::SetManager(New<LocalizationManager>(std::move(written)));
@@ -75,7 +76,7 @@ constexpr double kRetryDelay = 5;
 void SecuredTimeServiceInitComponent::Execute() {
     clock_ = New<SecuredTimeManager>();
     SecuredTimeService::SetManager(clock_);
-    if (providers_.empty()) clock_->BelieveDevice();
+    if (providers_.empty()) clock_->UseDeviceClock();
     for (auto& provider : providers_) clock_->AddServerTimeProvider(provider);
     if (!clock_->IsSyncedWithServer()) return SyncWithServer(0);
     OnSuccess();

@@ -1,9 +1,9 @@
-// The start-up steps of the core: each installs a service. Steps of features stand in their own folders.
+// Start-up steps of this module: each one creates a service. Other modules have steps of their own.
 #pragma once
 #include "core/async_init.h"
 
-// A step that is over when its Execute is, and one that takes a frame, because others wait for it as if it took time.
-// By themselves they do nothing.
+// Base classes of steps. StepAtOnce completes inside Execute(). StepLater completes after Execute() has returned, like
+// a step that takes time: this matters for the order of the next steps, see async_init.h.
 class StepAtOnce : public AsyncInitComponentBase {
 public:
     void Execute() override { Complete(); }
@@ -13,20 +13,20 @@ public:
     void Execute() override;
 };
 
-class ContentAndIconManagersInitComponent : public StepAtOnce {  // templates and pictures by their names (content.h)
+class ContentAndIconManagersInitComponent : public StepAtOnce {  // Creates ContentService and IconService.
 public:
     void Execute() override;
 };
-class EcsSystemProcessorInitComponent : public StepAtOnce {  // what runs once a frame (system_processor.h)
+class EcsSystemProcessorInitComponent : public StepAtOnce {  // Creates ECSSystemProcessor.
 public:
     void Execute() override;
 };
-class AudioServiceInitComponent : public StepAtOnce {  // sounds and music (audio_service.h)
+class AudioServiceInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
 
-// Picks the language: the one chosen before, else the device's, else English.
+// Sets the language: the player's choice, else the device's language, else English.
 class LocalizationInitComponent : public StepAtOnce {
 public:
     void Execute() override;
@@ -35,15 +35,15 @@ public:
 class IServerTimeProvider;
 class SecuredTimeManager;
 
-// Completes once the game clock can be trusted. Until a server answers it asks again and again; where there is none to
-// ask, the device's own clock is believed.
+// Starts the game clock. Completes when a time server has responded, and asks again until then. Completes at once if
+// the saved time is still valid, or if there is no time server: then the device's date is used.
 class SecuredTimeServiceInitComponent : public AsyncInitComponentBase {
 public:
     explicit SecuredTimeServiceInitComponent(std::vector<std::shared_ptr<IServerTimeProvider>> providers)
         : providers_(std::move(providers)) {}
     void Execute() override;
     Signal<> OnRetry, OnSuccess, OnFailure;
-    Signal<double> OnRetryScheduled;  // in so many seconds
+    Signal<double> OnRetryScheduled;  // In seconds, until the next attempt.
 
 private:
     void SyncWithServer(double delay);

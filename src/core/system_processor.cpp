@@ -6,7 +6,7 @@ void ECSSystemProcessor::RegisterSystem(IECSSystem& system) {
     if (!IsRegistered(system)) systems_.emplace_back(&system);
 }
 void ECSSystemProcessor::UnRegisterSystem(const IECSSystem& system) {
-    // Emptied, not erased: the pass that may be running goes on with the next one.
+    // Don't erase the entry, only set it to null: Update() may be going through the list.
     for (auto& s : systems_)
         if (s == &system) s = nullptr;
 }
@@ -32,7 +32,7 @@ ECSSystemProcessor& ECSService::SystemProcessor() {
     return *processor;
 }
 
-std::shared_ptr<void> ECSService::StandStill() {
+std::shared_ptr<void> ECSService::PauseSystems() {
     struct Stillness {
         const Handle<ECSSystemProcessor> systems = &SystemProcessor();
         Stillness() { Set(true); }
@@ -40,7 +40,7 @@ std::shared_ptr<void> ECSService::StandStill() {
         Stillness(const Stillness&) = delete;
         void Set(bool still) const {
             Clock::scale = still ? 0 : 1;
-            if (systems) systems->Where()->SetActive(!still);
+            if (systems) systems->Owner()->SetActive(!still);
         }
     };
     static std::weak_ptr<Stillness> shared;

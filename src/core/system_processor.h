@@ -1,5 +1,5 @@
-// Runs every registered system once a frame, in the order of registration; those added meanwhile run in the same frame.
-// Entities register their systems here by themselves. A system that is gone leaves by itself.
+// Runs every registered system once per frame, in the order of registration. Systems that are added meanwhile run in
+// the same frame. Entities register their systems automatically; destroyed systems are removed automatically.
 #pragma once
 #include "core/entity.h"
 #include "engine/scene/scene.h"
@@ -8,7 +8,7 @@ class ECSSystemProcessor : public Behaviour {
 public:
     void RegisterSystem(IECSSystem& system);
     void UnRegisterSystem(const IECSSystem& system);
-    void Clear() { systems_.clear(); }  // a reload of the game
+    void Clear() { systems_.clear(); }  // Call when the game is reloaded.
     bool IsRegistered(const IECSSystem& system) const;
     template <class T>
     std::vector<Handle<T>> GetSystems() const {
@@ -24,9 +24,9 @@ private:
 };
 
 struct ECSService {
-    // The one processor, on the object "_ECSProcessor", which outlives the scenes. Made on the first question.
+    // The only processor. Created on first use; its object "_ECSProcessor" stays when the scene changes.
     static ECSSystemProcessor& SystemProcessor();
-    // Scaled time and all systems stand still for as long as anybody keeps the answer. Windows, answers from outside
-    // and real time go on.
-    static std::shared_ptr<void> StandStill();
+    // Stops scaled time and all systems until every returned pointer is released. Windows, responses from servers and
+    // real time go on.
+    static std::shared_ptr<void> PauseSystems();
 };

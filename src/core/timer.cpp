@@ -14,7 +14,7 @@ int TimerComponent::PassedSeconds() const {
 }
 
 void TimerComponent::Set(DateTime start, bool paused) {
-    Tween::Kill(this);  // a correction of the last round
+    Tween::Kill(this);  // Stops an Add() that is still changing CompleteTime.
     StartTime = start;
     CompleteTime = start + TimeSpan::Of(Delay);
     IsStarted = true;
@@ -48,13 +48,13 @@ void TimerComponent::Execute() {
         last_processed_second_ = passed;
         OnTimeChanged();
     }
-    if (!IsOver()) return;  // a listener may have ended it, or begun it anew
-    while (const auto earlier = OverBefore()) earlier->Execute();
+    if (!IsOver()) return;  // Check anew: the callbacks may have stopped or restarted the timer.
+    while (const auto earlier = EndedEarlier()) earlier->Execute();
     if (!IsOver()) return;
     IsStarted = false;
     OnComplete();
 }
-Handle<TimerComponent> TimerComponent::OverBefore() const {
+Handle<TimerComponent> TimerComponent::EndedEarlier() const {
     if (!IsOver()) return nullptr;
     const auto end = [](const TimerComponent& timer) {
         return timer.UseUTC ? timer.GetCompleteTime() : ToUtc(timer.GetCompleteTime());

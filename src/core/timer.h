@@ -1,14 +1,16 @@
-// TimerComponent: the one timer of the game. It counts whole seconds of game time, wherever the app was meanwhile, from
-// its start until its delay has passed, and can be paused and corrected.
-// It ticks once a frame while it is registered, started and not paused. Of several that are over, as after a night, the
-// one that was over first ends first.
+// TimerComponent: the timer for everything that takes time in the game. Counts game time from StartTime until `Delay`
+// seconds have passed, also while the game is closed.
+//
+// Runs once per frame while it is registered, started and not paused. If several timers have ended since the last
+// frame, as after a night, they complete in the order in which they ended.
+//
 // An entity has one timer, or several in a collection (AddToCollection), never both.
 #pragma once
 #include <limits>
 #include "core/entity.h"
 #include "core/game_time.h"
 
-class ITimerComponent {  // what notifications see of a timer
+class ITimerComponent {  // The part of a timer that notifications use.
 public:
     virtual ~ITimerComponent() = default;
     virtual DateTime GetStartTime() const = 0;
@@ -19,39 +21,41 @@ public:
 
 class TimerComponent : public Component<TimerComponent>, public IECSSystem, public ITimerComponent {
 public:
-    int Delay = 0;  // seconds
+    int Delay = 0;  // In seconds.
     Signal<> OnStart, OnExecute, OnTimeChanged, OnComplete, OnStop;
-    Signal<> OnAttention;  // its time is being corrected: views draw the eye to it
-    bool UseUTC = true;    // false: the wall clock of the device's zone
+    Signal<> OnAttention;  // Raised by Add() and Subtract(): views highlight the time.
+    bool UseUTC = true;    // False: the device's local time.
     bool IsStarted = false;
     bool IsPaused = false;
-    bool IsCanceled = false;  // set and read by owners: the player may cancel it
+    bool IsCanceled = false;  // True if the player may cancel the work. The timer itself ignores this.
     std::string Tag;
 
     DateTime StartTime, CompleteTime;
 
     void Start();
     void Start(DateTime start);
-    void Start(std::int64_t saved) { Start(DateTimeExtension::SavedStart(saved, UseUTC)); }  // unix seconds
-    void Init();  // started but paused, and nobody is told; clear IsPaused to let it run
+    void Start(std::int64_t saved) { Start(DateTimeExtension::SavedStart(saved, UseUTC)); }  // In Unix seconds.
+    // Starts the timer paused, and without raising OnStart. Set IsPaused to false to let it run.
+    void Init();
     void Init(std::int64_t saved);
-    void Reset();  // from now again, without telling
+    void Reset();  // Starts again from now, without raising OnStart.
     void Stop();
-    void Complete();  // OnStop, then OnComplete
+    void Complete();  // Raises OnStop, then OnComplete.
     void ForceUpdateDelay(int delay);
 
-    // More or less time. The start moves at once, the end slides there after `wait` seconds; meanwhile nothing
-    // completes.
+    // Lengthens or shortens the remaining time. StartTime changes at once; CompleteTime follows gradually after `wait`
+    // seconds, so that the player sees the change. The timer is paused meanwhile.
     void Add(int seconds, float wait = 0);
     void Subtract(int seconds, float wait = 0);
 
     bool IsComplete() const;
-    float GetProgress() const;  // 0 to 1 and beyond
+    float GetProgress() const;  // Fraction of the delay that has passed. May be above 1.
     int PassedSeconds() const;
     double SecondsLeft() const { return (CompleteTime - Now()).Seconds(); }
     std::int64_t StartTimeLong() const { return DateTimeExtension::ConvertToUnixTime(StartTime); }
 
-    std::string PriceCurrency = "Crystals";  // that completing it early costs, see economy/timer_price.h
+    // The player pays this currency to complete the timer early, see economy/timer_price.h.
+    std::string PriceCurrency = "Crystals";
 
     bool IsExecuteable() const override { return IsStarted && !IsPaused; }
     void Execute() override;
@@ -59,19 +63,21 @@ public:
     void OnUnRegisterEntity(ECSEntity& entity) override;
 
     DateTime GetStartTime() const override { return StartTime; }
-    DateTime GetCompleteTime() const override { return StartTime + TimeSpan::Of(Delay); }  // also while it slides there
-    bool IsTicking() const override { return IsStarted; }  // a pause lasts a moment, and ends with the game
+    // Correct at once after Add() and Subtract(), unlike CompleteTime.
+    DateTime GetCompleteTime() const override { return StartTime + TimeSpan::Of(Delay); }
+    // Also true while the timer is paused: closing the game ends the pause.
+    bool IsTicking() const override { return IsStarted; }
     bool IsUtc() const override { return UseUTC; }
 
 private:
     DateTime Now() const { return DateTimeExtension::GetCurrentTime(UseUTC); }
     void Set(DateTime start, bool paused);
     bool IsOver() const { return IsExecuteable() && PassedSeconds() >= Delay; }
-    Handle<TimerComponent> OverBefore() const;  // the first of all that were over before it was
+    Handle<TimerComponent> EndedEarlier() const;  // The first timer that ended. Null if none ended before this one.
     int last_processed_second_ = std::numeric_limits<int>::min();
 };
 
-// For notices that count from the moment at which they are written: always over just now.
+// A timer that always ends now. For notifications that come some time after the player has left the game.
 class NowTimer : public ITimerComponent, public Object {
 public:
     DateTime GetStartTime() const override { return DateTime::Min(); }

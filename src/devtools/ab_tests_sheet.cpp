@@ -1,4 +1,4 @@
-// The A/B tests that run, and the player's group in each.
+// Tool window that shows the running A/B tests, and changes the player's group in each.
 #include "devtools/choices.h"
 #include "profile/ab_tests.h"
 #include "ui/window.h"
@@ -17,11 +17,11 @@ public:
                 row.All.push_back({group.empty() ? "N/A" : std::string(1, static_cast<char>(std::toupper(group[0]))),
                                    group == mine, [this, test, group] {
                                        GameData<AbTestDataManager>()->ForceSetGroup(test, group);
-                                       SomethingToSave();
+                                       MarkUnsaved();
                                        OnShow();
                                    }});
         }
-        if (rows.empty()) rows.push_back({"None runs without a server: ./play --server ADDRESS", {}});
+        if (rows.empty()) rows.push_back({"A/B tests need a server: start ./play --server ADDRESS", {}});
         tests_->Fill<ChoicesRow>(rows);
     }
 

@@ -28,8 +28,8 @@
 #include "world/sky/fireflies.h"
 
 namespace {
-// Where such pieces lie that the player could touch now.
-Cells Within(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::Default) {
+// The cells of all matching pieces that the player can reach and that aren't locked.
+Cells ReachableCells(PieceTypeFilter filter, PieceTypeFilter exclude = PieceTypeFilter::Default) {
     const auto logic = FirstBoard()->BoardLogic();
     auto cells = logic->PositionsCache()->GetUnlockedPiecePositionsByFilter(filter, exclude);
     std::erase_if(cells, [&](auto cell) { return logic->IsLockedCell(cell); });
@@ -41,7 +41,7 @@ void BringPieces(int piece, int count) {
     const auto finder = FirstBoard()->BoardLogic()->EmptyCellsFinder();
     const auto center = finder->ScreenCenter();
     const bool is_large = PieceType::Is(piece, PieceTypeFilter::Multicellular);
-    for (int i = 0; i < count; ++i) {  // each is there before the next one looks for room
+    for (int i = 0; i < count; ++i) {  // Each piece is on the board before the next search for a free cell.
         const auto cells = is_large ? finder->Find2x2Area(center).value_or(Cells{}) : finder->FindNear(center, 1);
         if (cells.empty()) return HintLine::AddNoFreeSpaceError();
         FirstBoard()->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(piece, cells.front()));
@@ -50,7 +50,7 @@ void BringPieces(int piece, int count) {
 }
 
 void CollectIngredients() {
-    for (const auto cell : Within(PieceTypeFilter::Ingredient))
+    for (const auto cell : ReachableCells(PieceTypeFilter::Ingredient))
         if (const auto piece = FirstBoard()->BoardLogic()->GetPieceAt(cell))
             if (const auto tap = piece->GetComponent<TouchReactionComponent>()) tap->Touch(cell);
 }
@@ -59,8 +59,9 @@ void RemoveTrash() {
     using enum PieceTypeFilter;
     constexpr auto kept = Multicellular | Obstacle | Chest | Resource | Ingredient | Reproduction | Character | Fake |
                           Booster | Workplace | Garden | Bag | Seed | Artifact;
-    for (const auto cell : Within(Default, kept)) {
-        if (FirstBoard()->BoardLogic()->GetPieceAt(cell)->PieceType() == PieceType::Mist) continue;
+    for (const auto cell : ReachableCells(Default, kept)) {
+        const int type = FirstBoard()->BoardLogic()->GetPieceAt(cell)->PieceType();
+        if (type == PieceType::Fog || type == PieceType::Mist) continue;
         const auto removal = New<CollapsePieceToAction>();
         removal->To = cell;
         removal->Positions = {cell};
@@ -69,13 +70,13 @@ void RemoveTrash() {
 }
 
 void AutoMerge(int amount) {
-    constexpr double kPause = 2;  // the last ones still fly
+    constexpr double kPause = 2;  // In seconds, until the merged pieces have landed.
     static double again_at = 0;
     if (Clock::RealNow() < again_at) return;
     const auto logic = FirstBoard()->BoardLogic();
     const auto chains = GameData<MatchDefinitionComponent>();
     OrderedMap<int, Cells> groups;
-    for (const auto cell : Within(PieceTypeFilter::Default)) {
+    for (const auto cell : ReachableCells(PieceTypeFilter::Default)) {
         const int type = logic->GetPieceAt(cell)->PieceType();
         if (chains->GetPieceAmountForMatch(type) >= 2) groups[type].push_back(cell);
     }
@@ -107,7 +108,8 @@ void AddExperience() {
     const auto &now = levels->Current(), &next = levels->Row(levels->Level() + 1);
     if (&now == &next) return HintLine::AddErrorWithoutPreprocessing("Reached max level");
     int missing = now.Price.Amount - CurrencyHelper::Balance(Currency::Experience);
-    if (missing == 1) missing += next.Price.Amount;  // she was there already
+    // If only one point is missing already, adds experience until one point is missing for the level after the next.
+    if (missing == 1) missing += next.Price.Amount;
     if (missing > 1) CurrencyHelper::Grant({{Currency::Experience, missing - 1}});
 }
 
@@ -120,7 +122,7 @@ void SpawnAirShip() {
 
 void ViewAd() {
     const auto ads = AdsService::Current();
-    if (!ads || !ads->IsAvailable("")) return HintLine::AddErrorWithoutPreprocessing("There is no film");
+    if (!ads || !ads->IsAvailable("")) return HintLine::AddErrorWithoutPreprocessing("No video ad is available");
     const auto pay = [] { CurrencyHelper::Grant({{Currency::Coins, 100}})->Fly(Application::Size() * 0.5); };
     ads->Play("", Always{pay}, {});
 }
@@ -142,7 +144,8 @@ void ShowAllQuests() {
     ShowFrom(quests, 0);
 }
 
-// In the save that she leaves behind. The running game can't write over it any more, not even the island she stands on.
+// Resets the islands in the save file, not in the running game. From then on the running game must not save, as that
+// would undo the reset.
 void ResetIslands() {
     const auto say = [](const std::string& wrong) { HintLine::AddErrorWithoutPreprocessing("Not now: " + wrong); };
     const auto played = ProfileService::Current();

@@ -1,4 +1,5 @@
-// All bundles of content: which are on this device, which are open, and how their downloads went.
+// Tool window with all asset bundles: whether they are on this device, whether they are loaded, and the progress or
+// error of their downloads.
 #include "core/asset_bundles.h"
 #include "core/localization.h"
 #include "devtools/choices.h"
@@ -18,17 +19,20 @@ public:
         std::vector<Choices> rows;
         for (const auto& bundle : all) rows.push_back(About(bundle));
         bundles_->Fill<ChoicesRow>(rows);
-        changes_ = QvAssetBundleService::Current()->OnUpdateBundleStatusEvent.Connect(this, [this] { is_old_ = true; });
-        is_old_ = false;
-        shown_ = Clock::RealNow();
+        changes_ =
+            QvAssetBundleService::Current()->OnUpdateBundleStatusEvent.Connect(this, [this] { has_changed_ = true; });
+        has_changed_ = false;
+        filled_at_ = Clock::RealNow();
     }
     void Update() override {
-        constexpr double kRest = 0.5;  // seconds: downloads tell of each byte, and one wants to press a button
-        if (is_old_ && Clock::RealNow() - shown_ > kRest) OnShow();
+        // Shortest time between two refills of the list, in seconds. A refill replaces the buttons, and a download
+        // changes its status so often that no button could be pressed without this pause.
+        constexpr double kMinInterval = 0.5;
+        if (has_changed_ && Clock::RealNow() - filled_at_ > kMinInterval) OnShow();
     }
     void OnClose() override {
         changes_.Stop();
-        is_old_ = false;
+        has_changed_ = false;
     }
 
 private:
@@ -70,8 +74,8 @@ private:
 
     Handle<List> bundles_;
     Connection changes_;
-    bool is_old_ = false;  // what is shown
-    double shown_ = 0;
+    bool has_changed_ = false;
+    double filled_at_ = 0;
 };
 const InTemplates<AssetBundlesDebugWindow, Popup> bundles("AssetBundlesDebugWindow");
 }  // namespace

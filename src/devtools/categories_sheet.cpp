@@ -1,4 +1,5 @@
-// What the game means by "mains", "holders" ...: the pieces that each question about types answers, by their branches.
+// Tool window that lists the piece types of a group (PieceType::PieceGroup), such as "Mains" or "Holders". The list can
+// be limited to some branches, such as "A, C".
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/system/plain_text.h"
@@ -8,42 +9,42 @@
 #include "ui/window.h"
 
 namespace {
-using PieceType::Shelf;
+using PieceType::PieceGroup;
 struct Category {
     const char* Name = "";
-    Shelf Of = {};
+    PieceGroup Of = {};
     bool HasFake = false, HasBranches = false;
 };
 constexpr Category kCategories[]{
-    {"Mains", Shelf::Mains, true, true},
-    {"Seasonals", Shelf::Seasonals, true, true},
-    {"Islands", Shelf::Islands, true, true},
-    {"Extras", Shelf::Extras, true},
-    {"Monuments", Shelf::Monuments, true, true},
-    {"Mines", Shelf::Mines, true, true},
-    {"Spawns", Shelf::Spawns},
-    {"Orders", Shelf::Orders},
-    {"Currencies", Shelf::Currencies},
-    {"Ingredients", Shelf::Ingredients},
-    {"Bags", Shelf::Bags},
-    {"Treasures", Shelf::ChestTreasures},
-    {"ChestsMain", Shelf::ChestsMain, false, true},
-    {"ChestsSeasonal", Shelf::ChestsSeasonal, false, true},
-    {"ChestsIsland", Shelf::ChestsIsland, false, true},
-    {"Characters", Shelf::Characters},
-    {"Artifacts", Shelf::Artifacts},
-    {"Holders", Shelf::Holders, false, true},
-    {"HolderParts", Shelf::HolderParts, false, true},
-    {"Boosters", Shelf::Boosters},
-    {"BoosterParts", Shelf::BoosterParts},
-    {"Gardens", Shelf::Gardens},
-    {"GardenParts", Shelf::GardenParts},
-    {"GardensDead", Shelf::GardensDead},
-    {"ObstaclesMain", Shelf::ObstaclesMain, false, true},
-    {"ObstaclesIsland", Shelf::ObstaclesIsland, false, true},
+    {"Mains", PieceGroup::Mains, true, true},
+    {"Seasonals", PieceGroup::Seasonals, true, true},
+    {"Islands", PieceGroup::Islands, true, true},
+    {"Extras", PieceGroup::Extras, true},
+    {"Monuments", PieceGroup::Monuments, true, true},
+    {"Mines", PieceGroup::Mines, true, true},
+    {"Spawns", PieceGroup::Spawns},
+    {"Orders", PieceGroup::Orders},
+    {"Currencies", PieceGroup::Currencies},
+    {"Ingredients", PieceGroup::Ingredients},
+    {"Bags", PieceGroup::Bags},
+    {"Treasures", PieceGroup::ChestTreasures},
+    {"ChestsMain", PieceGroup::ChestsMain, false, true},
+    {"ChestsSeasonal", PieceGroup::ChestsSeasonal, false, true},
+    {"ChestsIsland", PieceGroup::ChestsIsland, false, true},
+    {"Characters", PieceGroup::Characters},
+    {"Artifacts", PieceGroup::Artifacts},
+    {"Holders", PieceGroup::Holders, false, true},
+    {"HolderParts", PieceGroup::HolderParts, false, true},
+    {"Boosters", PieceGroup::Boosters},
+    {"BoosterParts", PieceGroup::BoosterParts},
+    {"Gardens", PieceGroup::Gardens},
+    {"GardenParts", PieceGroup::GardenParts},
+    {"GardensDead", PieceGroup::GardensDead},
+    {"ObstaclesMain", PieceGroup::ObstaclesMain, false, true},
+    {"ObstaclesIsland", PieceGroup::ObstaclesIsland, false, true},
 };
 
-// "A, c": the branches that are meant. None: there is no such branch.
+// Reads branches from a text such as "A, c". Null if one of them doesn't exist.
 std::optional<PieceTypeBranch> ReadBranches(std::string_view text) {
     using enum PieceTypeBranch;
     constexpr std::pair<std::string_view, PieceTypeBranch> kLong[]{
@@ -52,7 +53,7 @@ std::optional<PieceTypeBranch> ReadBranches(std::string_view text) {
     for (const auto part : Split(text, ',', Empty::Drop)) {
         const auto name = Trimmed(part);
         const int letter = name.size() == 1 ? std::toupper(static_cast<unsigned char>(name[0])) - 'A' : -1;
-        const auto* known = std::ranges::find_if(kLong, [&](auto& one) { return SameLetters(one.first, name); });
+        const auto* known = std::ranges::find_if(kLong, [&](auto& one) { return EqualIgnoringCase(one.first, name); });
         if (letter >= 0 && letter < 26) all = all | static_cast<PieceTypeBranch>(Bits(A) << letter);
         else if (known != std::end(kLong)) all = all | known->second;
         else if (!name.empty()) return {};
@@ -69,17 +70,17 @@ public:
         f.Bind("#BranchDefault", &CategoryRow::about_).Bind("#Include", &CategoryRow::only_);
         f.Bind("#Exclude", &CategoryRow::without_).Handler("OnClickFind", &CategoryRow::Select);
     }
-    void OnCreated() override {  // one of both at a time
+    void OnCreated() override {  // Only one filter at a time: typing in one field clears the other.
         only_->OnChange.Connect(this, [this] { without_->SetText(""); });
         without_->OnChange.Connect(this, [this] { only_->SetText(""); });
     }
     void OnFill() override {
         const std::string name = Item().Name;
-        const auto says = [&](const char* part) { return name.find(part) != name.npos; };
+        const auto name_has = [&](const char* part) { return name.find(part) != name.npos; };
         SetText(*button_, Item().Name);
-        fake_->Where()->SetActive(Item().HasFake);
+        fake_->Owner()->SetActive(Item().HasFake);
         branch_->SetActive(Item().HasBranches);
-        about_->SetText(says("Seasonal") ? "SN_A, SN_B" : says("Island") ? "E1, E2, E3" : "A to M");
+        about_->SetText(name_has("Seasonal") ? "SN_A, SN_B" : name_has("Island") ? "E1, E2, E3" : "A to M");
         only_->SetText("");
         without_->SetText("");
     }

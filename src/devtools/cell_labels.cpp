@@ -33,7 +33,7 @@ Handle<CellLabels> CellLabels::Find(Text text) {
 }
 void CellLabels::Show(Text text, bool on) {
     const auto shown = Find(text);
-    if (shown && !on) shown->Where()->Destroy();
+    if (shown && !on) shown->Owner()->Destroy();
     if (!shown && on) Scene::Add("CellLabels")->Add<CellLabels>(text);
 }
 
@@ -50,9 +50,9 @@ void CellLabels::Update() {
             label.text = std::move(text);
             if (!label.view)
                 label.view = renderer.CreateBoardElementAt<BoardElementView>("DebugCell", {x, y, BoardLayer::MAX});
-            auto* shown = label.view->Where()->GetBelow<::Label>();
+            auto* shown = label.view->Owner()->GetBelow<::Label>();
             shown->SetText(label.text);
-            shown->SetAlpha(text_ == Place ? 0.5F : 1);  // they are everywhere
+            shown->SetAlpha(text_ == Place ? 0.5F : 1);  // Coordinates are on every cell: make them pale.
         }
 }
 void CellLabels::OnDestroyed() {

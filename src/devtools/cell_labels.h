@@ -1,4 +1,5 @@
-// Words over the cells of the board, true in every frame, until they are switched off or the board is left.
+// Developer tool that writes a label on each cell of the board, such as its coordinates. Labels are updated every
+// frame, until they are switched off or the board is left.
 #pragma once
 #include <map>
 #include "board/board_controller.h"
@@ -7,10 +8,10 @@
 
 class CellLabels : public Behaviour {
 public:
-    using Text = std::string (*)(BoardController&, BoardPosition);         // empty: none there
-    static std::string Place(BoardController& board, BoardPosition cell);  // "22:10"
-    static std::string Lock(BoardController& board, BoardPosition cell);   // "lock", where something holds it
-    static std::string Name(BoardController& board, BoardPosition cell);   // of the piece, the fog or the mist
+    using Text = std::string (*)(BoardController&, BoardPosition);         // Returns a cell's label; empty: no label.
+    static std::string Place(BoardController& board, BoardPosition cell);  // Coordinates, such as "22:10".
+    static std::string Lock(BoardController& board, BoardPosition cell);   // "lock" if the cell is locked.
+    static std::string Name(BoardController& board, BoardPosition cell);   // Name of the piece, fog or silver mist.
 
     static void Show(Text text, bool on);
     static bool AreShown(Text text) { return static_cast<bool>(Find(text)); }

@@ -7,15 +7,15 @@ class ChoiceButton : public ListItem<Choice> {
 public:
     static void Describe(Fields<ChoiceButton>& f) { f.Bind("face/frame", &ChoiceButton::frame_); }
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [this] {
-            const auto take = Item().Take;  // which may fill the list anew
+        Owner()->Get<Button>()->OnClick.Connect(this, [this] {
+            const auto take = Item().Take;  // A copy: the call may refill the list, which replaces Item().
             take();
         });
     }
     void OnFill() override {
         constexpr float kLetter = 64, kWord = 170;
-        SetText(*Where()->Get<Button>(), Item().Name);
-        Where()->box->SetSize({Item().Name.size() < 4 ? kLetter : kWord, Where()->box->Size().y});
+        SetText(*Owner()->Get<Button>(), Item().Name);
+        Owner()->box->SetSize({Item().Name.size() < 4 ? kLetter : kWord, Owner()->box->Size().y});
         frame_->SetColor(*Color::From(Item().IsTaken ? "#A9E06A" : "#BFE0F7"));
     }
 

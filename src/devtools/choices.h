@@ -1,4 +1,4 @@
-// Rows of sheets that are a text and what one may choose for it.
+// List rows for tool windows: a text with buttons, for choices or actions. `IsTaken` highlights a button.
 //     rows_->Fill<ChoicesRow>({{"Test: gnomeless", {{"A", true, [] { ... }}, {"B", false, [] { ... }}}}});
 #pragma once
 #include <functional>

@@ -1,4 +1,4 @@
-// The player's balances on this island, to be typed over.
+// Tool window to edit the player's balances. It shows only currencies that count on the current island.
 #include "core/currency.h"
 #include "devtools/values.h"
 #include "economy/currency_helper.h"
@@ -15,7 +15,8 @@ constexpr std::string_view kCurrencies[]{
     "Worker", "WorkerLimit", "Level", "Experience", "Token",       "EventToken",  "PR_A5",
     "PR_B5",  "PR_C5",       "PR_D5", "PR_E5",      "PR_F5",       "PR_G5",       "PR_H5",
     "PR_I5",  "PR_J5",       "PR_K5"};
-constexpr std::string_view kMain[]{"Coins", "Crystals", "Energy", "EventEnergy"};  // that one needs most
+// One button sets all of these to 999999, another one to 0.
+constexpr std::string_view kMain[]{"Coins", "Crystals", "Energy", "EventEnergy"};
 
 void SetBalance(const std::string& currency, int amount) {
     const int more = amount - CurrencyHelper::Balance(currency);

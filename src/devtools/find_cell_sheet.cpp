@@ -1,4 +1,5 @@
-// Shows a cell of the board, as "22, 10" or "22x10", and tells what lies there.
+// Tool window that finds a cell by its coordinates, such as "22, 10" or "22x10". The camera moves there, and the window
+// shows what is in the cell.
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/camera_manipulator.h"

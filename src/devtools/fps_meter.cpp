@@ -18,7 +18,7 @@ void FpsMeter::ShowMore() { Preferences::Set(kMode, Shown() + 1 < kModes ? Shown
 void FpsMeter::OnEnabled() { frames_ = 0, since_ = last_ = Clock::RealNow(); }
 void FpsMeter::OnDisabled() { PerformanceAnalyzer::frames.reset(); }
 void FpsMeter::Update() {
-    constexpr double kEvery = 0.5;  // seconds
+    constexpr double kEvery = 0.5;  // In seconds, between two updates of the text.
     const double now = Clock::RealNow(), frame = now - std::exchange(last_, now);
     shortest_ = frames_ == 0 ? frame : std::min(shortest_, frame);
     longest_ = frames_ == 0 ? frame : std::max(longest_, frame);

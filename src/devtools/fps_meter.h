@@ -1,4 +1,4 @@
-// How smoothly the game runs, in a corner of the screen.
+// FPS meter: shows the frame rate and the game's memory use at the bottom of the screen.
 #pragma once
 #include "engine/scene/fields.h"
 #include "engine/ui/label.h"
@@ -6,7 +6,8 @@
 class FpsMeter : public Behaviour {
 public:
     static void Describe(Fields<FpsMeter>& f) { f.Bind("#fps", &FpsMeter::fps_).Bind("#memory", &FpsMeter::memory_); }
-    // Nothing, pictures a second, also the worst and the best, also the memory that the game takes; and from the start.
+    // Switches to the next of four modes: nothing; average frame rate; average, lowest and highest; all this and the
+    // memory use. After the last mode comes the first.
     static void ShowMore();
     void OnEnabled() override;
     void OnDisabled() override;

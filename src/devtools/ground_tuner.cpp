@@ -14,11 +14,11 @@ Handle<CellsMeshDebuger> CellsMeshDebuger::Here() {
 }
 
 void CellsMeshDebuger::LateUpdate() {
-    constexpr float kSeen = 0.001F;
-    const bool is_scaled = std::abs(look.tile_scale - drawn_.tile_scale) > kSeen;
+    constexpr float kVisibleChange = 0.001F;
+    const bool is_scaled = std::abs(look.tile_scale - drawn_.tile_scale) > kVisibleChange;
     if (!is_scaled && look.has_connectors == drawn_.has_connectors) return;
     drawn_ = look;
     const auto field = GameData<FieldDataManager>();
     const auto tile = [&](int x, int y) { return field->GetTileId(x, y); };
-    Where()->Get<MeshRenderer>()->SetMesh(GroundMesh(field->Settings().Name, *FirstBoard()->BoardDef(), tile, look));
+    Owner()->Get<MeshRenderer>()->SetMesh(GroundMesh(field->Settings().Name, *FirstBoard()->BoardDef(), tile, look));
 }

@@ -1,4 +1,5 @@
-// The panel of tools at the right edge, over whatever the game shows. It stays when the game is loaded anew.
+// The panel of developer tools, at the right edge of the screen. It is in front of all windows, and stays when the game
+// reloads.
 #include "app/switches.h"
 #include "core/settings.h"
 #include "devtools/tools.h"
@@ -17,11 +18,11 @@ class ToolButton : public ListItem<Tool> {
 public:
     static void Describe(Fields<ToolButton>& f) { f.Bind("face/frame", &ToolButton::frame_); }
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [this] { Select(); });
+        Owner()->Get<Button>()->OnClick.Connect(this, [this] { Select(); });
     }
     void OnFill() override {
-        constexpr const char* kColors[]{"#FFE2A0", "#BFE0F7", "#D5E8B8", "#FFB8A4"};  // by kind
-        SetText(*Where()->Get<Button>(), Item().Name);
+        constexpr const char* kColors[]{"#FFE2A0", "#BFE0F7", "#D5E8B8", "#FFB8A4"};  // One for each Tool::Kind.
+        SetText(*Owner()->Get<Button>(), Item().Name);
         frame_->SetColor(*Color::From(kColors[static_cast<int>(Item().What)]));
     }
 
@@ -59,11 +60,12 @@ public:
     void OnCreated() override {
         find_->OnChange.Connect(this, &DevTools::ShowFound);
         find_->OnEnd.Connect(this, [this] {
-            if (Touch::Fingers().empty()) Close();  // by the back key, or Return
+            if (Touch::Fingers().empty()) Close();  // If no finger is down, a key such as Return or Escape was pressed.
         });
         find_->OnReturn.Connect(this, [this] {
             const auto first = tools_->At<ToolButton>(0);
-            if (first && first->Item().What == Tool::Kind::Danger) Stay(true);  // for a tap
+            // Return doesn't start a Danger tool: the panel stays open, so that the tool can be tapped.
+            if (first && first->Item().What == Tool::Kind::Danger) SetOpen(true);
             else tools_->Select(0);
         });
         tools_->OnSelect.Connect(this, &DevTools::Use);
@@ -73,42 +75,42 @@ public:
         if (sheet_->IsOn()) return Close();
         const auto profile = ProfileService::Current();
         const auto ui = UIService::Current();
-        if (!profile || !ui->IsShown("MainWindow")) return;  // it is still loading
-        // Reports about this player say so from now on.
+        if (!profile || !ui->IsShown("MainWindow")) return;  // The game is still loading.
+        // From now on, reports about this player have the "cheating" flag.
         profile->CurrentProfile()->BaseInformation()->IsCheatMode = true;
-        SomethingToSave();
-        types_ = by_key;
+        MarkUnsaved();
+        opened_by_key_ = by_key;
         sheet_->SetActive(true);
         session_->SetText(UserProfile::GetSessionId() + "\n" + QvVersion::Get().CurrentVersion());
         switches_->Fill<ToolToggle>(ToolSwitches());
         find_->SetText("");
         ShowFound();
-        if (types_) find_->Focus();
+        if (opened_by_key_) find_->Focus();
     }
 
 private:
     void Close() { sheet_->SetActive(false); }
     void ShowFound() { tools_->Fill<ToolButton>(FindTools(find_->Text())); }
     void Use(int index) {
-        if (!UIService::Current()->IsShown("MainWindow")) return;  // there is no board
+        if (!UIService::Current()->IsShown("MainWindow")) return;  // No board is loaded.
         const auto tool = tools_->At<ToolButton>(index)->Item();
-        Stay(tool.What == Tool::Kind::Board);
+        SetOpen(tool.What == Tool::Kind::Board);
         tool.Use();
     }
-    void Stay(bool open) {
+    void SetOpen(bool open) {
         sheet_->SetActive(open);
-        if (open && types_) find_->Focus();
+        if (open && opened_by_key_) find_->Focus();
     }
 
     Handle<SceneObject> sheet_;
     Handle<TextField> find_;
     Handle<List> switches_, tools_;
     Handle<Label> session_;
-    bool types_ = false;
+    bool opened_by_key_ = false;
 };
 const InTemplates<DevTools> panel("DevTools");
 
-// Waits for the game to open, and brings the panel.
+// Adds the panel when the game has started. F1 or three fingers then open and close it.
 class DevToolsKey : public Behaviour {
 public:
     void OnStart() override {
@@ -124,9 +126,9 @@ public:
 private:
     Routine Bring() {
         while (!UIService::Current() || !UIService::Current()->IsShown("MainWindow")) co_await NextFrame();
-        constexpr int kLayer = 27;  // over all windows
-        FitScreen::AddTo(*Where(), kLayer);
-        panel_ = Where()
+        constexpr int kLayer = 27;  // The highest layer of windows.
+        FitScreen::AddTo(*Owner(), kLayer);
+        panel_ = Owner()
                      ->AddChild(Templates::Copy(*ContentService::Current()->GetObjectByName("ui/dev_tools")))
                      ->Get<DevTools>();
     }
@@ -134,7 +136,7 @@ private:
 };
 
 const AddOn tools("--dev", [] {
-    ProfileSlots::has_makers_slots = true;
+    ProfileSlots::has_developer_slots = true;
     auto* object = Scene::Add("DevTools");
     object->stays = true;
     object->Add<DevToolsKey>();

@@ -5,8 +5,8 @@
 #include "devtools/tools.h"
 
 namespace {
-using Ids = std::vector<std::pair<int, int>>;  // from the first to the last
-std::vector<int> Within(const Ids& ids) {
+using IdRanges = std::vector<std::pair<int, int>>;  // First and last id of each range.
+std::vector<int> PiecesInRanges(const IdRanges& ids) {
     std::vector<int> pieces;
     for (const auto& [first, last] : ids)
         std::ranges::copy_if(
@@ -18,28 +18,28 @@ std::vector<int> Within(const Ids& ids) {
 std::vector<PieceList> MakeLists() {
     using enum PieceTypeFilter;
     std::vector<PieceList> lists{
-        {"Spawn", Within({{22000101, 22000899}})},
-        {"Unicorns", Within({{1010001, 1010099}, {17010001, 17010199}, {5400001, 5400199}})},
-        {"Fluffys", Within({{1010101, 1010199}, {17010201, 17010399}, {5401001, 5401199}})},
-        {"Phoenix", Within({{1010201, 1010299}, {17010401, 17010599}, {5402001, 5402199}})},
-        {"Seasons", Within({{1020001, 1020199}, {5200101, 5200299}, {5400201, 5400299}, {5401201, 5401299}})},
+        {"Spawn", PiecesInRanges({{22000101, 22000899}})},
+        {"Unicorns", PiecesInRanges({{1010001, 1010099}, {17010001, 17010199}, {5400001, 5400199}})},
+        {"Fluffys", PiecesInRanges({{1010101, 1010199}, {17010201, 17010399}, {5401001, 5401199}})},
+        {"Phoenix", PiecesInRanges({{1010201, 1010299}, {17010401, 17010599}, {5402001, 5402199}})},
+        {"Seasons", PiecesInRanges({{1020001, 1020199}, {5200101, 5200299}, {5400201, 5400299}, {5401201, 5401299}})},
         {"Characters", PieceType::GetIdsByFilter(Character, Ignore)},
         {"Artifacts", PieceType::GetIdsByFilter(Artifact)},
-        {"Currencies", Within({{7000101, 7500199}})},
-        {"Boosters", Within({{9000100, 9000299}})},
-        {"Chests", Within({{5000101, 5200099}, {5300001, 5300099}, {5500001, 5500099}})},
-        {"Obstacles", Within({{15000101, 15001199}, {17000001, 17001399}})},
-        {"Holders", Within({{18000101, 18001399}})},
-        {"Mines", Within({{19000101, 19001399}})},
+        {"Currencies", PiecesInRanges({{7000101, 7500199}})},
+        {"Boosters", PiecesInRanges({{9000100, 9000299}})},
+        {"Chests", PiecesInRanges({{5000101, 5200099}, {5300001, 5300099}, {5500001, 5500099}})},
+        {"Obstacles", PiecesInRanges({{15000101, 15001199}, {17000001, 17001399}})},
+        {"Holders", PiecesInRanges({{18000101, 18001399}})},
+        {"Mines", PiecesInRanges({{19000101, 19001399}})},
         {"Orders", PieceType::GetIdsByFilter(OrderPiece)},
     };
-    // A list for each letter, a hundred ids apart.
+    // One list per chain letter; each letter has a block of 100 ids.
     constexpr std::tuple<const char*, int, char> kByLetter[]{
         {"Simple", 1000101, 'M'}, {"Ingredient", 13000101, 'K'}, {"Extra", 21000101, 'E'}};
     for (const auto& [name, first, last] : kByLetter)
         for (char letter = 'A'; letter <= last; ++letter) {
             const int from = first + (letter - 'A') * 100;
-            lists.push_back({std::string(name) + " " + letter, Within({{from, from + 98}})});
+            lists.push_back({std::string(name) + " " + letter, PiecesInRanges({{from, from + 98}})});
         }
     return lists;
 }
@@ -59,17 +59,17 @@ std::vector<int> AllPieces() {
 }
 std::vector<int> FindPieces(const std::string& typed) {
     const auto all = AllPieces();
-    const auto which = [&](const std::string& mask, auto name) {
+    const auto matching = [&](const std::string& mask, auto name) {
         std::vector<int> found;
         std::ranges::copy_if(all, std::back_inserter(found), [&](int id) { return IsLike(mask, name(id)); });
         return found;
     };
     const auto id = [](int piece) { return PieceType::Parse(piece); };
     if (typed.find_first_not_of(' ') == typed.npos) return {};
-    auto found = which(typed, id);
-    if (found.empty()) found = which(typed + "*", id);
+    auto found = matching(typed, id);
+    if (found.empty()) found = matching(typed + "*", id);
     if (found.empty())
-        found = which("*" + typed + "*",
-                      [&](int piece) { return LocalizationService::Get("piece.name." + id(piece), ""); });
+        found = matching("*" + typed + "*",
+                         [&](int piece) { return LocalizationService::Get("piece.name." + id(piece), ""); });
     return found;
 }

@@ -1,4 +1,4 @@
-// All pieces, as makers look for them: by families, and by what they type.
+// The lists of pieces in the developer tools, and the search for pieces by name.
 #pragma once
 #include <string>
 #include <vector>
@@ -8,8 +8,9 @@ struct PieceList {
     std::vector<int> Pieces;
 };
 const std::vector<PieceList>& PieceLists();
-std::vector<int> AllPieces();  // of all lists, each once
+std::vector<int> AllPieces();  // Without duplicates, sorted by id.
 
-// By their short names: "a7" is that one only, "a?" and "a*" are more. What is none finds those that begin so, or else
-// those whose name for players has it: "dragon".
+// Finds pieces by their names in code. `typed` is a mask for IsLike(), such as "a7", "a?" or "a*". If no name matches,
+// finds names that begin with `typed`. If there are none, either, finds pieces whose name for players contains `typed`,
+// such as "dragon".
 std::vector<int> FindPieces(const std::string& typed);

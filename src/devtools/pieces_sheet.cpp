@@ -1,5 +1,5 @@
-// Any piece, on the board now: found by its family or by what one types, then so many at once around the middle of the
-// screen, or one dragged out to its cell. Return brings one.
+// Tool window that adds pieces to the board. Pieces are found in lists or by typing. Buttons add one or more near the
+// screen centre, Return adds one, and a piece can be dragged from the window to a cell.
 #include "board/board_events.h"
 #include "board/first_board.h"
 #include "board/piece_type.h"
@@ -20,10 +20,10 @@ class PieceTab : public ListItem<std::string> {
 public:
     static void Describe(Fields<PieceTab>& f) { f.Bind("face/frame", &PieceTab::frame_); }
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [this] { Select(); });
+        Owner()->Get<Button>()->OnClick.Connect(this, [this] { Select(); });
     }
     void OnFill() override {
-        SetText(*Where()->Get<Button>(), Item());
+        SetText(*Owner()->Get<Button>(), Item());
         OnSelect(false);
     }
     void OnSelect(bool on) override { frame_->SetColor(*Color::From(on ? "#FFE2A0" : "#C9D2DE")); }
@@ -39,7 +39,7 @@ public:
         f.Bind("#Anchor", &PieceCard::icon_).Bind("#NameLabel", &PieceCard::name_).Bind("#IdLabel", &PieceCard::id_);
     }
     void OnCreated() override {
-        auto* button = Where()->Get<Button>();
+        auto* button = Owner()->Get<Button>();
         button->OnClick.Connect(this, [this] { Select(); });
         button->OnDrag.Connect(this,
                                [this](int finger) { Board().GetComponent<NewPieceComponent>()->Take(finger, Item()); });
@@ -50,7 +50,7 @@ public:
         id_->SetText(std::to_string(Item()));
         OnSelect(false);
     }
-    void OnSelect(bool on) override { Where()->Get<Image>()->SetColor(*Color::From(on ? "#FFE2A0" : "#FFFFFF")); }
+    void OnSelect(bool on) override { Owner()->Get<Image>()->SetColor(*Color::From(on ? "#FFE2A0" : "#FFFFFF")); }
 
 private:
     Handle<Icon> icon_;
@@ -71,7 +71,7 @@ public:
         typed_->OnChange.Connect(this, [this] { tabs_->Select(kFound); });
         typed_->OnReturn.Connect(this, [this] {
             Spawn(1);
-            typed_->Focus();  // for the next one
+            typed_->Focus();  // The Return key has taken the focus from the text field.
         });
         tabs_->OnSelect.Connect(this, &PiecesCheatSheetWindow::ShowTab);
         pieces_->OnSelect.Connect(this, [this](int index) { Choose(pieces_->At<PieceCard>(index)->Item()); });
@@ -99,7 +99,7 @@ public:
     }
 
 private:
-    static constexpr int kFound = 0, kRecent = 1, kLists = 2;  // tabs
+    static constexpr int kFound = 0, kRecent = 1, kLists = 2;  // Tab indices. kLists: the first of PieceLists().
     static constexpr std::size_t kMost = 31, kMostRecent = 10;
 
     void ShowTab(int tab) {
@@ -135,8 +135,8 @@ private:
         if (piece_ != PieceType::None) BringPieces(piece_, count);
     }
     void Hide(bool on) {
-        Where()->box->SetAlpha(on ? 0.0F : 1.0F);
-        Where()->box->catches = !on;
+        Owner()->box->SetAlpha(on ? 0.0F : 1.0F);
+        Owner()->box->catches = !on;
     }
 
     Handle<TextField> typed_;
@@ -145,7 +145,7 @@ private:
     Handle<SceneObject> chosen_;
     Handle<Icon> picture_;
     int piece_ = PieceType::None;
-    std::vector<int> recent_;  // that came to the board since it was opened, the latest first
+    std::vector<int> recent_;  // Types added since the window opened, latest first.
     Connection added_;
 };
 const InTemplates<PiecesCheatSheetWindow, Popup> registered("PiecesCheatSheetWindow");

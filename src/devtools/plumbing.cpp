@@ -24,7 +24,7 @@ void QueueTenMessages() {
 void FreeMemory() {
     SpriteBooks::FreeUnused();
 #ifdef __GLIBC__
-    malloc_trim(0);  // else the program keeps what it doesn't use
+    malloc_trim(0);  // Returns unused heap memory to the system.
 #endif
 }
 

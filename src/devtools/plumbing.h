@@ -1,11 +1,11 @@
-// Tools for what lies below the game: its queue, its memory, its notices, and a start without it.
+// Developer tools for technical parts of the game: queued actions, memory, notifications, partial start-up.
 #pragma once
 #include "engine/base/later.h"
 
-void QueueTenMessages();  // one after the other, each once the one before it is closed
-void FreeMemory();        // of all that nobody uses
-void ShowNotices();       // what the device would tell the player now, in the next seconds
-void ShowAllNotices();    // one of each sort, from a minute on
+void QueueTenMessages();  // Tests the queue: each message waits until the previous one is closed.
+void FreeMemory();        // Frees unused pictures and unused heap memory.
+void ShowNotices();       // Sends the notifications that the player would get while away, one every 5 seconds.
+void ShowAllNotices();    // Schedules one notification of each type, the first after a minute.
 
-// Content, icons and the bundles that came with the game, and nothing else: for a scene that tries a part alone.
+// Loads only content, icons and the asset bundles that come with the game. For testing a single part of the game.
 void StartWithoutGame(Later<> on_complete);

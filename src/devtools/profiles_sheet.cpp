@@ -1,4 +1,5 @@
-// Up to twenty games side by side: copies of the one that is played, to come back to.
+// Tool window for save slots: copies the current game, and loads, shares or deletes the copies. There are 20 slots,
+// including the default one.
 #include "app/start_graph.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -17,13 +18,13 @@
 namespace {
 struct Slot {
     std::string Id;
-    std::shared_ptr<UserProfile> Profile;  // none: it can't be read
+    std::shared_ptr<UserProfile> Profile;  // Null if the save can't be read.
     std::string Error;
-    bool IsDocument = true;  // that can be shared
+    bool IsDocument = true;  // True if the save can be shared as text, even if the game can't load it.
     bool IsPlayed() const { return Id == ProfileSlots::ActiveSlotId(); }
 };
 
-// As it lies on disk: nothing of it begins to run.
+// Only reads the save file: the game in it isn't started. Null if the slot is empty.
 std::optional<Slot> ReadSlot(const std::string& id) {
     const auto data = ProfileSlots::GetDataMapper(id);
     const auto loaded = ProfileSlots::Load(data);
@@ -54,7 +55,7 @@ public:
         const auto& profile = slot.Profile;
         const bool usual = slot.Id == ProfileSlots::DEFAULT_SLOT_ID;
         const auto color = !profile ? "#FFD0C4" : slot.IsPlayed() ? "#D6F2B8" : "#FFFFFF";
-        Where()->Get<Image>()->SetColor(*Color::From(color));
+        Owner()->Get<Image>()->SetColor(*Color::From(color));
         load_->SetActive(bool(profile));
         send_->SetActive(slot.IsDocument);
         delete_->SetActive(!slot.IsPlayed());
@@ -77,14 +78,15 @@ public:
 
 private:
     void OnClickLoad() {
-        Window::Of(*Where())->Close(Always{[slot = Item().Id] { Play(slot); }});
+        Window::Of(*Owner())->Close(Always{[slot = Item().Id] { Play(slot); }});
     }
     void OnClickSend() {
         for (const auto& copy : ProfileSlots::GetDataMapper(Item().Id)->Copies())
             if (const auto document = Bson::Read(copy.bytes)) {
                 const auto text = document->dump(2);
                 Native::Side().SetClipboard(text);
-                if (!Native::Side().Share(text, "Share profile json")) Say("Share", "It is in the clipboard.");
+                if (!Native::Side().Share(text, "Share profile json"))
+                    Say("Share", "The profile was copied to the clipboard.");
                 return;
             }
     }
@@ -117,7 +119,7 @@ private:
     static std::vector<Slot> Used() {
         std::vector<Slot> used;
         for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i)
-            if (auto slot = ReadSlot(ProfileSlots::MakersSlot(i))) used.push_back(*std::move(slot));
+            if (auto slot = ReadSlot(ProfileSlots::DeveloperSlot(i))) used.push_back(*std::move(slot));
         return used;
     }
     void Fill() { slots_->Fill<SlotRow>(Used()); }
@@ -126,7 +128,7 @@ private:
         if (const auto saved = ProfileService::Current()->SaveNow(); !saved)
             return Say("Error", "Not now: " + saved.error());
         for (int i = 0; i < ProfileSlots::MAX_SLOTS; ++i) {
-            const auto slot = ProfileSlots::MakersSlot(i);
+            const auto slot = ProfileSlots::DeveloperSlot(i);
             if (ProfileSlots::GetDataMapper(slot)->IsDataExists()) continue;
             if (const auto error = ProfileSlots::CloneProfile(ProfileSlots::ActiveSlotId(), slot))
                 return Say("Error", error->ToString());
@@ -147,7 +149,7 @@ private:
     }
     static void BeginAnew() {
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
-        ProfileService::Current()->SetReadOnly();  // or the next save brings the old game back
+        ProfileService::Current()->SetReadOnly();  // Otherwise, the next save would bring the old game back.
         ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)->Delete();
         Play(std::string(ProfileSlots::DEFAULT_SLOT_ID));
     }

@@ -1,5 +1,5 @@
-// All quests: where each stands, what its task is, and what islanders say about it. Found by the beginning of its name
-// or of its task's kind.
+// Tool window with all quests: it shows their stage, task, texts and reward, and can change their stage. Filters
+// compare the beginning of the quest's id and of the task's kind.
 #include "board/piece_type.h"
 #include "core/queue.h"
 #include "devtools/tools.h"
@@ -20,12 +20,12 @@ enum Stage { NotStarted, Running, Finished };
 Stage StageOf(const std::string& quest) {
     return Quests().IsQuestCompleted(quest) ? Finished : Quests().GetActiveQuestById(quest) ? Running : NotStarted;
 }
-// Without talk and reward, and so that what comes next begins without talk, too.
-void Put(const std::string& quest, Stage stage) {
+// Sets the quest's stage without dialogs or rewards. Quests that become available start at once, also without a dialog.
+void SetStage(const std::string& quest, Stage stage) {
     const auto now = StageOf(quest);
     if (now == stage) return;
     if (now == Running || stage == Finished) {
-        QuestDialogs::FastStartQuest({quest});  // unless it runs
+        QuestDialogs::FastStartQuest({quest});  // No effect if the quest is running.
         Quests().GetActiveQuestById(quest)->ForceComplete(true);
         Quests().FinishQuest(quest);
     }
@@ -38,7 +38,7 @@ void Put(const std::string& quest, Stage stage) {
         QueueService::Current()->RemoveAction(talk);
 }
 
-std::string TaskKindOf(const QuestEntity& quest) {  // "CreatePiece"
+std::string TaskKindOf(const QuestEntity& quest) {  // Returns a kind such as "CreatePiece".
     std::string kind = quest.FirstTask() ? quest.FirstTask()->Kind() : "";
     for (const std::string_view part : {"Task", "Entity"})
         for (auto at = kind.find(part); at != kind.npos; at = kind.find(part)) kind.erase(at, part.size());
@@ -80,22 +80,22 @@ public:
     }
 
 private:
-    void OnClickState(int stage) { Put(Item()->Id, static_cast<Stage>(stage)); }
+    void OnClickState(int stage) { SetStage(Item()->Id, static_cast<Stage>(stage)); }
     void OnClickWindow() {
         const auto running = Quests().GetActiveQuestById(Item()->Id);
         UIService::Current()->ShowWindow(QuestWindowModel{running ? running : Item(), {}});
     }
     void OnClickHint() {
         if (const auto task = Item()->FirstTask()) task->Hint();
-        Window::Of(*Where())->Close();
+        Window::Of(*Owner())->Close();
     }
     void OnClickStart() {
-        Put(Item()->Id, NotStarted);
+        SetStage(Item()->Id, NotStarted);
         if (const auto* starter = Quests().GetStarterOf(Item()->Id))
             QuestDialogs::Offer({starter->Id, starter->QuestToStartIds});
     }
     void OnClickEnd() {
-        Put(Item()->Id, Running);
+        SetStage(Item()->Id, Running);
         const auto quest = Quests().GetActiveQuestById(Item()->Id);
         quest->ForceComplete(true);
         QueueService::Current()->RemoveAction("ShowQuestCompletedWindow_" + quest->Id);

@@ -1,10 +1,10 @@
-// Signing in, friends, what they send each other and what is posted, asked by hand; and what was answered before.
+// Tool window to test sign-in, friends, gifts and posts by hand. It also shows the log of earlier responses.
 #include "core/addresses.h"
 #include "core/currency.h"
 #include "core/localization.h"
 #include "devtools/choices.h"
 #include "economy/currency_helper.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "online/fb_token.h"
 #include "online/social.h"
 #include "online/social_log.h"
@@ -45,11 +45,12 @@ private:
         const auto login = LoginController::Current();
         const auto social = SocialService::Current();
         if (!login || !social)
-            return rows_->Fill<ChoicesRow>({{"Nobody can sign in: ./play --server ADDRESS --player NAME", {}}});
+            return rows_->Fill<ChoicesRow>({{"To sign in, start ./play --server ADDRESS --player NAME", {}}});
         const bool here = login->IsLoggedIn();
+        // The Facebook token is secret: show only whether there is one.
         const auto who = Format("Signed in: {0}, known to the server: {1}\n{2} {3}\nFacebook token: {4}",
                                 here ? "yes" : "-", login->BackendToken() ? "yes" : "-", login->DisplayName(),
-                                login->UserId(), FbTokenHelper::SyncTolmFbWithNative() ? "yes" : "-");  // never itself
+                                login->UserId(), FbTokenHelper::SyncTolmFbWithNative() ? "yes" : "-");
         const std::string store = Addresses::Get().Store, picture = store.empty() ? "" : store + "/picture.png";
         const FeedPost link{store, "Candlewren", "An island where everything grows when it meets its like"};
         FeedPost with_picture = link;
@@ -68,9 +69,9 @@ private:
                 [this, login] {
                     login->ManageProfile({this, &SocialTestWindow::Fill});
                 }},
-               {"Log out", !here, [] { AccountIslandsService::Current()->LogOut(); }}}},
+               {"Log out", !here, [] { AccountSavesService::Current()->LogOut(); }}}},
              {"Posts",
-              {{"Publish", false, [this] { Say("Nobody signs in to publish: Facebook asks her at each post"); }},
+              {{"Publish", false, [this] { Say("No sign-in needed: Facebook asks the player at each post"); }},
                {"Picture", false, [this, with_picture] { Post(with_picture); }},
                {"Link", false, [this, link] { Post(link); }},
                {"Empty", false, [this] { Post(FeedPost()); }},
@@ -111,7 +112,7 @@ private:
                         kWorld, {this, [this](const UserPositionGetResponse& r) { TellAll(r, r.Items); }});
                 }}}},
              {answer_,
-              {{"<", false, [this] { ShowLog(shown_ - 1); }}, {">", false, [this] { ShowLog(shown_ + 1); }}}}});
+              {{"<", false, [this] { ShowLog(log_index_ - 1); }}, {">", false, [this] { ShowLog(log_index_ + 1); }}}}});
     }
 
     void Say(const std::string& answer) {
@@ -132,14 +133,14 @@ private:
     void ShowLog(std::ptrdiff_t at) {
         const auto& log = SocialLog::ResponseLogs;
         if (at < 0 || at >= std::ssize(log)) return;
-        shown_ = at;
+        log_index_ = at;
         const auto& [method, response] = log[static_cast<std::size_t>(at)];
         Say(Format("--log => {0}: {1}\n{2}", at, method, response));
     }
 
     Handle<List> rows_;
     std::string answer_;
-    std::ptrdiff_t shown_ = 0;  // of the log
+    std::ptrdiff_t log_index_ = 0;
 };
 const InTemplates<SocialTestWindow, Popup> registered("SocialTestWindow");
 }  // namespace

@@ -1,5 +1,6 @@
-// What the game knows of the device, how far a finger moves before it drags, until the program ends, and how large the
-// tiles of the island are, until it is left.
+// Tool window with facts about the device. Developers can also change how far a finger must move before a drag begins,
+// and the size of the island's tiles. The first change lasts until the program ends, the second until the player leaves
+// the island.
 #include "core/localization.h"
 #include "devtools/ground_tuner.h"
 #include "devtools/values.h"
@@ -22,7 +23,7 @@ std::string DeviceText() {
            Format("{0} x {1} on a display of {2} x {3} at {4} Hz, {5} dots an inch\n", whole(size.x), whole(size.y),
                   display.width, display.height, display.rate, whole(display.dots_per_inch)) +
            Format("textures up to {0} x {0}; the screen {1}\n", DisplayLimits::LargestTexture(),
-                  DisplayLimits::MaySleep() ? "goes dark when nobody touches it" : "never goes dark") +
+                  DisplayLimits::MaySleep() ? "goes dark when it isn't touched" : "never goes dark") +
            Format("safe from {0}, {1} to {2}, {3}", whole(safe.left), whole(safe.bottom), whole(safe.right),
                   whole(safe.top));
 }

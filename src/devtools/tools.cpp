@@ -33,8 +33,9 @@ ToolSwitch Labels(const char* name, CellLabels::Text text) {
     return {name, [text] { return CellLabels::AreShown(text); }, [text](bool on) { CellLabels::Show(text, on); }};
 }
 
-constexpr auto kLog = "DEBUG_LOGGER_DISABLED";      // on means on, whatever it is called
-auto& log_file = *new std::optional<LogForwarder>;  // to the very end
+// Key of the setting for the log file. True means on, despite the name.
+constexpr auto kLog = "DEBUG_LOGGER_DISABLED";
+auto& log_file = *new std::optional<LogForwarder>;  // Never freed: it logs until the program ends.
 void WriteLog(bool on) {
     if (!on) log_file.reset();
     else if (!log_file) log_file.emplace();
@@ -63,7 +64,7 @@ const std::vector<Tool>& Tools() {
         {Board, "Next level", AddExperience},
         {Board, "Firefly", SpawnFireflies},
         {Board, "Air ship", SpawnAirShip},
-        {Board, "Film", ViewAd},
+        {Board, "Video ad", ViewAd},
         {Board, "All quests", ShowAllQuests},
         {Board, "Frame rate", FpsMeter::ShowMore},
         {Board, "Free memory", FreeMemory},

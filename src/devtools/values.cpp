@@ -8,7 +8,7 @@ void ValueRow::Describe(Fields<ValueRow>& f) {
     f.Bind("#Input", &ValueRow::field_);
 }
 void ValueRow::OnCreated() {
-    field_->OnEnd.Connect(this, [this] { Write(Written()); });
+    field_->OnEnd.Connect(this, [this] { Write(TypedValue()); });
 }
 void ValueRow::OnFill() {
     icon_->Show(Item().Icon);
@@ -17,10 +17,10 @@ void ValueRow::OnFill() {
     field_->accepts = Item().IsWhole ? TextField::Accepts::WholeNumbers : TextField::Accepts::Numbers;
     Write(Item().Now);
 }
-// What is no number, or too low, leaves all as it is.
-float ValueRow::Written() const {
-    const auto written = ReadFloat(field_->Text());
-    return written && *written >= Item().Least ? *written : Item().Now;
+// Returns the current value if the text is no number or below Value::Least.
+float ValueRow::TypedValue() const {
+    const auto typed = ReadFloat(field_->Text());
+    return typed && *typed >= Item().Least ? *typed : Item().Now;
 }
 void ValueRow::Write(float value) {
     field_->SetText(Item().IsWhole ? std::to_string(std::lround(value)) : FloatText(value));
@@ -28,5 +28,6 @@ void ValueRow::Write(float value) {
 }
 void ValueRow::SetAll(const List& rows) {
     for (int i = 0; i < rows.Size(); ++i)
-        if (const auto row = rows.At<ValueRow>(i); row->Written() != row->Item().Now) row->Item().Set(row->Written());
+        if (const auto row = rows.At<ValueRow>(i); row->TypedValue() != row->Item().Now)
+            row->Item().Set(row->TypedValue());
 }

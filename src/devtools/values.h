@@ -1,4 +1,5 @@
-// A list of numbers that a sheet lets one change. What was changed counts once the sheet is closed.
+// List rows for tool windows, each with a number that developers can edit. The changes take effect when the window
+// closes and calls ValueRow::SetAll().
 #pragma once
 #include <functional>
 #include "engine/ui/text_field.h"
@@ -19,10 +20,10 @@ public:
     void OnCreated() override;
     void OnFill() override;
     void Write(float value);
-    static void SetAll(const List& rows);  // those that were changed
+    static void SetAll(const List& rows);  // Calls Value::Set for each changed number.
 
 private:
-    float Written() const;
+    float TypedValue() const;
     Handle<::Icon> icon_;
     Handle<Label> name_, id_;
     Handle<TextField> field_;

@@ -1,5 +1,5 @@
-// Videos that pay whoever watches them. They are built far above (monetization/); while nobody plays any, none is
-// offered, and none before the player has the level for them.
+// Video ads that reward the player, played by monetization/ad_player.h. None are offered if the device can't play any,
+// or before the player reaches the level ConstantsDataManager::StartLevelAD.
 #pragma once
 #include "core/service.h"
 #include "engine/base/later.h"
@@ -7,21 +7,24 @@
 struct AdPlace {
     static constexpr std::string_view EnergyShop = "energy_shop", EnergyShopOfEvents = "energy_shop_event",
                                       FlyingReward = "flying_reward", SpeedUp = "speed_up";
-    static std::string_view EnergyShopHere();  // islands of events have one of their own
+    // Returns EnergyShopOfEvents on event islands, otherwise EnergyShop.
+    static std::string_view EnergyShopHere();
 };
 
 class IAds : public Object {
 public:
     virtual bool IsAvailable(std::string_view place) = 0;
-    // on_closed comes in any case, and then on_rewarded if the video was watched to its end. If none could be shown,
-    // she is told why, once: callers don't.
+    // Shows a video ad. Always calls `on_closed`, and then `on_rewarded` if the player has watched the video to its
+    // end. If no video can be shown, Play() tells the player why; callers don't have to.
     virtual void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) = 0;
-    virtual void SetConsent() {}  // the player's answer may have changed: ask kvoManager::didAcceptPolicyControl
-    virtual void SetPlayer() {}   // her level, or what she has paid for, may have changed
+    // Call when the player may have changed their consent to personalised ads (kvoManager::didAcceptPolicyControl).
+    virtual void SetConsent() {}
+    // Tells the ad service the player's level and purchases. Call when they may have changed.
+    virtual void SetPlayer() {}
 };
 class AdsService : public QvService<IAds> {
 public:
-    static bool IsLocked();  // by her level
+    static bool IsLocked();  // True if the player's level is too low for ads.
     static bool IsAvailable(std::string_view place) {
         const auto ads = Current();
         return ads && !IsLocked() && ads->IsAvailable(place);

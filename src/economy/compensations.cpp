@@ -12,7 +12,9 @@
 namespace {
 const InRecords<CompensationsComponent> registered("CompensationsComponent");
 
-bool* ForReplacedPieces() {  // whether the player is owed that
+// Returns the saved flag that is true while the player is owed a compensation for replaced pieces. Null without a
+// profile.
+bool* ForReplacedPieces() {
     const auto profile = CurrentProfile();
     const auto settings = profile ? profile->GetComponent<UserSettingsComponent>() : nullptr;
     return settings ? &settings->ReplaceCompensationAccepted : nullptr;
@@ -30,7 +32,7 @@ std::string Compensation::Serialize() const {
 }
 bool Compensation::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';', Empty::Drop);
-    if (parts.empty()) return true;  // owes nothing
+    if (parts.empty()) return true;  // An empty record: no compensation.
     Uid = parts[0];
     for (std::size_t i = 1; i < parts.size(); ++i)
         if (const auto pair = Split(parts[i], ':', Empty::Drop); !pair.empty())
@@ -54,13 +56,13 @@ std::vector<CurrencyPair> CompensationsComponent::Claim(std::string_view uid) {
     if (uid.empty()) {
         bool* owed = ForReplacedPieces();
         if (!owed || !std::exchange(*owed, false)) return {};
-        SomethingToSave();
+        MarkUnsaved();
         return WorthOfReplacedPieces();
     }
     const auto found = std::ranges::find(Owed, uid, &Compensation::Uid);
     if (found == Owed.end()) return {};
     auto rewards = std::move(found->Rewards);
     Owed.erase(found);
-    SomethingToSave();
+    MarkUnsaved();
     return rewards;
 }

@@ -1,29 +1,34 @@
-// Single numbers that designers tune, from configs/constants.data. Those that the table lacks keep their value.
+// Numbers that designers tune, from configs/constants.data. Numbers that are missing in the table keep their value.
 #pragma once
 #include "core/game_data.h"
 
 class ConstantsDataManager : public Component<ConstantsDataManager, DataManager> {
 public:
-    // Times in seconds.
+    // All times are in seconds.
     int MarketUpdateDelay = 0, MarketUpdatePrice = 0;
-    int StartLevelFirefly = 0, StartLevelEventGame = 0, StartLevelAD = 0;  // levels that bring them
-    int MaxOrders = 0;                                                     // at once
-    int FreeTimeLimit = 0;                                                 // the last seconds of a timer cost nothing
-    float HourBasePrice = 1, DayBasePrice = 1;                             // what skipping so much time costs
-    int EnergyRefillDelay = 0, EventEnergyRefillDelay = 0;                 // for one point
-    int EnergyPriceAddPercent = 0;  // energy grows dearer with packs of so much of the full one's price
-    int EnergyPriceResetDelay = 0, EventEnergyPriceResetDelay = 0;  // and is as cheap as before after so long
+    int StartLevelFirefly = 0, StartLevelEventGame = 0, StartLevelAD = 0;  // Player levels at which these begin.
+    int MaxOrders = 0;  // How many orders can be open at the same time.
+    // With this time left or less, completing a timer early is free.
+    int FreeTimeLimit = 0;
+    float HourBasePrice = 1, DayBasePrice = 1;              // Prices for skipping an hour or a day.
+    int EnergyRefillDelay = 0, EventEnergyRefillDelay = 0;  // Time per point of energy.
+    // Buying a pack of energy raises the price if the pack costs at least this percentage of the full pack.
+    int EnergyPriceAddPercent = 0;
+    int EnergyPriceResetDelay = 0, EventEnergyPriceResetDelay = 0;
     int DelayToClaimFreeEnergy = 0;
     int MergeHintMinimalEffectiveness = 0, MergeHintMinimalLevel = 0;
     int EventLastChanceDelay = 0;
-    int AdBuildingMinTime = 0, AdBuildingMaxTime = 0,
-        AdBuildingSkipTime = 0;   // left of a building that a film speeds up
-    int StartDelayFireflyAD = 0;  // of play before fireflies bring offers
+    // If a building has between AdBuildingMinTime and AdBuildingMaxTime left, a video ad shortens it by
+    // AdBuildingSkipTime.
+    int AdBuildingMinTime = 0, AdBuildingMaxTime = 0, AdBuildingSkipTime = 0;
+    int StartDelayFireflyAD = 0;  // Play time before fireflies offer video ads.
     int FBConnectReward = 0, ReplacePiecesReward = 0;
     int LotteryEnergyLimitX = 0, LotteryEnergyLimitY = 0, LotteryEnergyLimitZ = 0;
-    int ExtraWorkerDelay = 0;    // how long an extra builder stays
-    int EmptySearchPercent = 0;  // chance that a scattered piece lands next to one of its kind
-    int FogFocusDelay = 0;       // away after which the camera shows a fog that the player can afford
+    int ExtraWorkerDelay = 0;  // How long an extra builder stays.
+    // Chance, in percent, that a scattered piece lands beside one of its type.
+    int EmptySearchPercent = 0;
+    // After this time in the background, the camera shows a fog that the player can afford.
+    int FogFocusDelay = 0;
     int EventWorkshopUpdatePrice = 0;
     float CrystalsToCoins = 0;
     int EnergyToCoins = 0;

@@ -17,13 +17,15 @@ void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {
     if (const auto shops = ShopsService::Current(); shops && shops->Offer(*missing, std::move(on_bought))) return;
     HintLine::AddError("message.error.missing", CurrencyText::Of(*missing));
 }
-// No new button can forget to be careful with her money.
+// Logs an error if the clicked button takes coins or crystals, but isn't `careful`: the player could then pay by an
+// accidental tap.
 void CheckButton(const std::vector<CurrencyPair>& prices) {
     const auto* button = Button::Clicked();
     if (!button || button->careful) return;
     for (const auto& [currency, amount] : prices)
         if (amount > 0 && (currency == Currency::Coins || currency == Currency::Crystals))
-            LogBook::Error("A button that isn't careful pays with " + currency + ": " + button->Where()->name);
+            LogBook::Error("A button that takes " + currency +
+                           " must be `careful`, against accidental taps: " + button->Owner()->name);
 }
 }  // namespace
 
@@ -46,23 +48,23 @@ bool CurrencyHelper::IsCanPurchase(const CurrencyPair& price, bool offer, Later<
 }
 
 bool CurrencyHelper::Purchase(std::string_view product, int amount, const std::vector<CurrencyPair>& prices) {
-    return IsCanPurchase(prices, true) && PurseService::Current()->Book({std::string(product), amount, prices});
+    return IsCanPurchase(prices, true) && PurseService::Current()->MakeDeal({std::string(product), amount, prices});
 }
 bool CurrencyHelper::Purchase(std::string_view product, int amount, const CurrencyPair& price) {
     return Purchase(product, amount, std::vector{price});
 }
 bool CurrencyHelper::Spend(const CurrencyPair& price) { return Purchase(Currency::Cash, 0, price); }
 
-std::shared_ptr<Earned> CurrencyHelper::Grant(const std::vector<CurrencyPair>& rewards) {
+std::shared_ptr<EarnedRewards> CurrencyHelper::Grant(const std::vector<CurrencyPair>& rewards) {
     std::vector<CurrencyPair> currencies, pieces;
     const auto purse = PurseService::Current();
     for (const auto& reward : rewards) {
         if (reward.Amount <= 0) continue;
         if (!Currency::GetCurrencyDef(reward.Currency)) pieces.push_back(reward);
-        else if (purse && purse->Book({reward.Currency, reward.Amount}, true)) currencies.push_back(reward);
+        else if (purse && purse->MakeDeal({reward.Currency, reward.Amount}, true)) currencies.push_back(reward);
     }
     if (!pieces.empty()) PieceRewardsService::Current()->Keep(pieces);
-    return std::make_shared<Earned>(std::move(currencies));
+    return std::make_shared<EarnedRewards>(std::move(currencies));
 }
 bool CurrencyHelper::CanGrant(const std::vector<CurrencyPair>& rewards) {
     return std::ranges::all_of(rewards, [](const CurrencyPair& reward) {
@@ -70,7 +72,7 @@ bool CurrencyHelper::CanGrant(const std::vector<CurrencyPair>& rewards) {
                                                          : PieceNames::CanBeGiven(reward.Currency);
     });
 }
-std::shared_ptr<Earned> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price) {
+std::shared_ptr<EarnedRewards> CurrencyHelper::Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price) {
     if (!Spend(price)) return nullptr;
     PlaySoundOnPurchase(goods);
     return Grant(goods);

@@ -13,7 +13,9 @@ struct EnergyKind {
     int ConstantsDataManager::*price_reset;
     std::int64_t CurrencySaveComponent::*last_update;
     std::int64_t CurrencySaveComponent::*last_reset;
-    int full_pack;  // its place among the products
+    // The index in Products() of the pack that IncrementPrice() compares with. This is the full pack or, if the player
+    // can't afford it, the smaller pack that is offered before it.
+    int full_pack;
 };
 namespace {
 using Constants = ConstantsDataManager;
@@ -39,9 +41,9 @@ int Constant(int Constants::*which) {
     const auto constants = GameData<Constants>();
     return constants ? (*constants).*which : 0;
 }
-void Note(std::int64_t Save::*which, DateTime time) {
+void SaveTime(std::int64_t Save::*which, DateTime time) {
     if (const auto save = Saved<Save>()) (*save).*which = DateTimeExtension::ConvertToUnixTime(time);
-    SomethingToSave();
+    MarkUnsaved();
 }
 }  // namespace
 
@@ -67,7 +69,7 @@ Handle<TimerComponent> EnergyComponent::NewTimer() { return AddToCollection(New<
 
 void EnergyComponent::OnRegisterEntity(ECSEntity&) {
     Timer = NewTimer();
-    Timer->OnComplete.Connect(this, &EnergyComponent::OnStepOver);
+    Timer->OnComplete.Connect(this, &EnergyComponent::OnRefillTimer);
     LocalNotificationsService::Register(
         Timer, &kind_ == &kMain ? NotifyType::EnergyRefreshComplete : NotifyType::EventEnergyRefreshComplete);
     Cooldown = NewTimer();
@@ -75,8 +77,8 @@ void EnergyComponent::OnRegisterEntity(ECSEntity&) {
     Cooldown->OnComplete.Connect(this, &EnergyComponent::ResetPrice);
     if (&kind_ == &kMain) {
         Infinity = NewTimer();
-        Infinity->OnStart.Connect(this, &EnergyComponent::KeepInfinity);
-        Infinity->OnComplete.Connect(this, &EnergyComponent::KeepInfinity);
+        Infinity->OnStart.Connect(this, &EnergyComponent::SaveInfinity);
+        Infinity->OnComplete.Connect(this, &EnergyComponent::SaveInfinity);
     }
     if (const auto save = Saved<Save>()) CatchUp(*save);
     if (const auto purse = PurseService::Current()) purse->OnShownChanged.Connect(this, &EnergyComponent::OnBalance);
@@ -91,7 +93,7 @@ void EnergyComponent::CatchUp(CurrencySaveComponent& save) {
     const auto [points, since] =
         DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(save.*kind_.last_update, RefillDelay());
     Add(points);
-    if (CheckIsNeed()) StartStep(std::min(since, DateTimeExtension::GetCurrentTime()));
+    if (CheckIsNeed()) StartRefillTimer(std::min(since, DateTimeExtension::GetCurrentTime()));
 }
 
 bool EnergyComponent::CheckIsNeed() const { return Balance() < Limit(); }
@@ -102,45 +104,47 @@ void EnergyComponent::Add(int amount) {
 
 int EnergyComponent::RefillDelay() const {
     const int delay = Constant(kind_.refill);
-    const float sooner = &kind_ == &kMain ? EventGamesService::Rules().EnergySooner : 0;
+    const float sooner = &kind_ == &kMain ? EventGamesService::Rules().EnergyTimeCut : 0;
     if (sooner <= 0) return delay;
     const auto shorter = static_cast<int>(std::nearbyint((1 - sooner) * static_cast<float>(delay)));
     return (shorter + 4) / 5 * 5;
 }
-void EnergyComponent::StartStep(DateTime start) {
+void EnergyComponent::StartRefillTimer(DateTime start) {
     Timer->Delay = RefillDelay();
     if (Timer->Delay <= 0) return;
     Timer->Start(start);
-    Note(kind_.last_update, start);
+    SaveTime(kind_.last_update, start);
 }
 void EnergyComponent::OnBalance(std::string_view currency) {
-    if (!Timer || (currency != Name() && currency != LimitName())) return;  // rewards still land as a board ends
+    // `Timer` is null if a reward arrives while the board is being destroyed.
+    if (!Timer || (currency != Name() && currency != LimitName())) return;
     if (!CheckIsNeed()) {
         if (Timer->IsStarted) Timer->Stop();
-    } else if (!Timer->IsStarted) StartStep(DateTimeExtension::GetCurrentTime());
+    } else if (!Timer->IsStarted) StartRefillTimer(DateTimeExtension::GetCurrentTime());
 }
 
-// Several steps are over when the app was put away meanwhile: all but the first at the present pace.
-void EnergyComponent::OnStepOver() {
+// After a pause of the game, several points may be due. The delay may have changed since: the first point had the old
+// delay, all others get the current one.
+void EnergyComponent::OnRefillTimer() {
     const int delay = RefillDelay();
     if (delay <= 0) return;
     const auto [more, since] = DateTimeExtension::CountOfStepsPassedWhenAppWasInBackground(Timer->CompleteTime, delay);
-    StartStep(since);
+    StartRefillTimer(since);
     Add(1 + more);
 }
 
-void EnergyComponent::KeepInfinity() const {
+void EnergyComponent::SaveInfinity() const {
     if (const auto save = Saved<Save>()) save->InfinityEnergy = Save::TimerText(*Infinity);
-    SomethingToSave();
+    MarkUnsaved();
 }
 void EnergyComponent::BeginInfinity(int seconds, const std::string& picture, Vec2 screen) {
     Infinity->Delay = seconds;
     Infinity->Init();
-    KeepInfinity();
+    SaveInfinity();
     Refill();
+    // If the player has changed islands by then, `Infinity` is null, and the next board starts the saved timer.
     FlightsService::FlyPicture(picture, screen, Name(), {this, [this] {
-                                                             if (Infinity)
-                                                                 Infinity->Start();  // else the next board does
+                                                             if (Infinity) Infinity->Start();
                                                          }});
 }
 
@@ -168,7 +172,7 @@ std::vector<ShopDef> EnergyComponent::Products() const {
     else {
         single->Products[0].Amount = count;
         single->Price.Amount *= count;
-        single->IsPermanent = false;  // it takes them all
+        single->IsPermanent = false;  // Can be bought only once: it costs all coins.
     }
     return products;
 }
@@ -180,5 +184,5 @@ void EnergyComponent::StartCooldown(DateTime start) {
     Cooldown->Delay = Constant(kind_.price_reset);
     if (Cooldown->Delay <= 0) return;
     Cooldown->Start(start);
-    Note(kind_.last_reset, start);
+    SaveTime(kind_.last_reset, start);
 }

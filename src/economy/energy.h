@@ -1,5 +1,5 @@
-// Energy: work on the board costs it, and it comes back point by point up to its limit, also while the app is away. The
-// main island has one kind, islands of events another. A board has one of these components.
+// Energy: work on the board costs energy. It refills point by point up to its limit, also while the game is closed. The
+// main island and the event islands have separate energy. Each board has one EnergyComponent.
 //
 //     board.GetComponent<EnergyComponent>()->Timer->OnTimeChanged ...
 #pragma once
@@ -17,26 +17,33 @@ public:
     static std::shared_ptr<EnergyComponent> OfEvents();
     explicit EnergyComponent(const EnergyKind& kind) : kind_(kind) {}
 
-    // Of either kind, also while another island is played: with what has come back since.
+    // The balance, including points that have refilled while the player was on another island. `energy`:
+    // Currency::Energy or Currency::EventEnergy.
     static int BalanceByNow(std::string_view energy);
     static bool IsFullByNow(std::string_view energy);
 
-    std::string_view Name() const;       // the currency
-    std::string_view LimitName() const;  // what it fills up to is a balance, too
-    bool CheckIsNeed() const;            // there is less than that
-    void Add(int amount);                // up to the limit; what more there is stays as it is
+    // Name of the currency: Energy, or EventEnergy on event islands.
+    std::string_view Name() const;
+    // Name of the currency whose balance is the limit of energy.
+    std::string_view LimitName() const;
+    bool CheckIsNeed() const;  // True if energy is below the limit.
+    void Add(int amount);      // Adds points up to the limit. Does nothing if there are more already.
     void Refill() { Add(Limit()); }
 
-    Handle<TimerComponent> Timer;     // until the next point; runs while energy is needed
-    Handle<TimerComponent> Infinity;  // while it runs, work costs none. Only of the main island
-    // Full at once, and endless from when that picture has flown from there to its panel.
+    Handle<TimerComponent> Timer;  // Runs until the next point is added. Stopped while energy is full.
+    // While this timer runs, work costs no energy. Null on event islands.
+    Handle<TimerComponent> Infinity;
+    // Refills energy at once. `Infinity` starts when the picture has flown from the point `screen` to the energy panel.
     void BeginInfinity(int seconds, const std::string& picture, Vec2 screen);
-    int RefillDelay() const;  // seconds for a point; 0: none comes back
+    int RefillDelay() const;  // Seconds per point. 0: energy doesn't refill.
 
-    // Packs of energy grow dearer with each that was bought, and are cheap again the next day.
-    int PurchaseStep() const;  // what their price is multiplied by: 1 to 3
+    // The price of energy rises when the player buys several large packs, and is reset after a day (`Cooldown`).
+    int PurchaseStep() const;  // Factor for the prices: 1 to 3.
+    // Counts a purchase of energy, which may raise the price. Call after each purchase.
     void IncrementPrice(const ShopDef& bought);
-    std::vector<ShopDef> Products() const;  // for sale; single points as many as the coins suffice for
+    // All packs for sale. If the player can't afford the full pack, there is also one with as many points as their
+    // coins buy.
+    std::vector<ShopDef> Products() const;
     Handle<TimerComponent> Cooldown;
 
     void OnRegisterEntity(ECSEntity& board) override;
@@ -46,11 +53,11 @@ private:
     int Limit() const { return CurrencyHelper::Balance(LimitName()); }
     Handle<TimerComponent> NewTimer();
     void CatchUp(CurrencySaveComponent& save);
-    void StartStep(DateTime start);
-    void OnStepOver();
+    void StartRefillTimer(DateTime start);
+    void OnRefillTimer();
     void OnBalance(std::string_view currency);
     void ResetPrice();
     void StartCooldown(DateTime start);
-    void KeepInfinity() const;
+    void SaveInfinity() const;
     const EnergyKind& kind_;
 };

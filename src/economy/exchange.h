@@ -1,22 +1,26 @@
-// Windows in which the player trades one thing of hers for another.
+// Data for windows in which the player exchanges something.
 #pragma once
 #include <optional>
 #include "core/currency_pair.h"
 #include "engine/base/geometry.h"
 #include "engine/base/later.h"
 
-struct Exchange {  // what is missing for something, to be bought all at once
+// Sells everything that is missing for a task, such as the ingredients of an order, for one price.
+struct Exchange {
     static constexpr auto kWindow = "ExchangeWindow";
     std::vector<CurrencyPair> Products = {};
-    std::optional<CurrencyPair> Price = {};  // none: it can't be bought
-    Later<> OnBuy = {};                      // pays and goes on; once the window has gone
-    Later<> OnFind = {};                     // leads her to it instead
+    std::optional<CurrencyPair> Price = {};  // Null: can't be bought.
+    // Called if the player has chosen to buy, when the window has closed. Must take the price and continue the task.
+    Later<> OnBuy = {};
+    // Shows the player where to find the products. Null: the window does this itself.
+    Later<> OnFind = {};
 };
 
-struct Conversion {  // all that she has of one thing into another
+// Exchanges `Price` for `Product`, such as all fruit of one kind for coins.
+struct Conversion {
     static constexpr auto kWindow = "ConvertWindow";
     CurrencyPair Price = {}, Product = {};
-    Vec2 From = {};  // on the screen: where the product flies from
+    Vec2 From = {};  // Point of the screen from which the product flies.
     Later<> OnConverted = {};
-    Later<> OnCancel = {};  // closed without it
+    Later<> OnCancel = {};  // The player has closed the window without exchanging.
 };

@@ -18,7 +18,7 @@ int Clamped(std::int64_t amount) {
 }
 void Add(int& to, int amount) { to = Clamped(std::int64_t{to} + amount); }
 
-// Real money and watched videos are no balance: whoever asks for them has seen to it before.
+// Real money and video ads aren't balances: callers make sure that the player has paid or watched.
 bool IsPaidElsewhere(std::string_view currency) { return currency == Currency::Cash || currency == Currency::AD; }
 bool IsTaken(const CurrencyPair& price) {
     return price.Amount > 0 && !IsPaidElsewhere(price.Currency) &&
@@ -51,10 +51,10 @@ std::optional<CurrencyPair> Purse::Missing(const std::vector<CurrencyPair>& pric
     return std::nullopt;
 }
 
-bool Purse::Book(const Deal& deal, bool on_its_way) {
+bool Purse::MakeDeal(const Deal& deal, bool on_its_way) {
     auto* bought = Item(deal.Product);
     if (!bought) {
-        LogBook::Error("The purse holds no " + deal.Product);
+        LogBook::Error("Can't buy or give " + deal.Product + ": it is no currency, or no save is loaded");
         return false;
     }
     if (!CanPay(deal.Prices)) return false;
@@ -68,7 +68,7 @@ bool Purse::Book(const Deal& deal, bool on_its_way) {
         Add(bought->Amount, deal.Amount);
         Add(bought->BoughtAmount, deal.Amount);
     }
-    SomethingToSave();
+    MarkUnsaved();
     if (on_its_way) Add(on_the_way_[deal.Product], deal.Amount);
     for (const auto& price : deal.Prices)
         if (IsTaken(price)) OnShownChanged(price.Currency);

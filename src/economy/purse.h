@@ -1,6 +1,6 @@
-// The player's balances, and the one road by which they change: something is had for a price, all of it or nothing.
-// That is booked and told at once; only what is still flying to its panel isn't shown there yet. Features go through
-// currency_helper.h.
+// The player's balances. They change only in MakeDeal(), which pays all prices and adds the product, or changes
+// nothing. Panels show a reward later, when its icons have flown there. Features use currency_helper.h instead of this
+// class.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/service.h"
@@ -8,24 +8,27 @@
 #include "engine/base/signal.h"
 
 struct Deal {
-    std::string Product;  // a currency
+    std::string Product;  // Name of a currency.
     int Amount = 0;
-    std::vector<CurrencyPair> Prices = {};  // none for what is earned; a product of 0 for what is only paid
+    // Empty for rewards. If the player only pays, `Amount` is 0.
+    std::vector<CurrencyPair> Prices = {};
 };
 
 class Purse : public Object {
 public:
-    Signal<const Deal&> OnDeal;               // whatever was bought, paid or earned
-    Signal<std::string_view> OnShownChanged;  // the amount to be shown of a currency
+    Signal<const Deal&> OnDeal;               // Raised after every purchase, payment and reward.
+    Signal<std::string_view> OnShownChanged;  // Raised when Shown() has changed, with the currency.
 
     int Balance(std::string_view currency) const;
-    int Shown(std::string_view currency) const;  // less what is on its way
+    // The balance without rewards whose icons are still flying.
+    int Shown(std::string_view currency) const;
 
     bool CanPay(const std::vector<CurrencyPair>& prices) const { return !Missing(prices); }
-    // The first currency of which there is too little, and how much is missing.
+    // The first currency of which the player has too little, and the missing amount. Empty if they can pay.
     std::optional<CurrencyPair> Missing(const std::vector<CurrencyPair>& prices) const;
-    // False, and nothing happens, when it can't be paid. What is `on_its_way` isn't shown before it arrives.
-    bool Book(const Deal& deal, bool on_its_way = false);
+    // Takes the prices and adds the product. If the player can't pay, returns false and changes nothing. `on_its_way`:
+    // Shown() includes the product only after Arrive().
+    bool MakeDeal(const Deal& deal, bool on_its_way = false);
     void Arrive(std::string_view currency, int amount);
 
 private:

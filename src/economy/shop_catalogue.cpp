@@ -7,7 +7,9 @@
 #include "profile/ab_tests.h"
 
 namespace {
-// Groups of three tell apart what only who knows the helpers may see.
+// Returns the player's A/B test group, which decides about the extras of crystal packs. The groups form sets of three:
+// a to c, d to f, g to i. The first group of each set gets no red-caps; players count as this group until they know
+// red-caps from the tutorial.
 std::string Cohort() {
     const auto tests = GameData<AbTestDataManager>();
     std::string group = tests ? tests->GetGroupForTest(AbTestName::IAP_BONUS_ITEMS) : "";
@@ -34,7 +36,8 @@ std::vector<ShopDef> ShopDataManager::Products(std::string_view tab) const {
     std::vector<ShopDef> products;
     const std::string cohort = Cohort();
     for (const auto& def : all_)
-        if (def.Uid == tab && (tab != Currency::Crystals || def.Cohort.empty() || SameLetters(def.Cohort, cohort)))
+        if (def.Uid == tab &&
+            (tab != Currency::Crystals || def.Cohort.empty() || EqualIgnoringCase(def.Cohort, cohort)))
             products.push_back(def);
     return products;
 }

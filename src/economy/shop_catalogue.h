@@ -1,4 +1,5 @@
-// What is for sale besides the market: packs of crystals and energy, builders. From configs/shop.data.
+// Products of the shops: crystals, energy and extra builders, from configs/shop.data. The market has its own list
+// (trade/market.h).
 #pragma once
 #include "core/currency_pair.h"
 #include "core/game_data.h"
@@ -6,23 +7,25 @@
 enum class ShopTag { None, Best, Popular };
 
 struct ShopDef {
-    std::string Uid;     // the tab: a currency, or "Offer"
-    std::string Cohort;  // only for players of this group; empty: for all
+    std::string Uid;     // The shop that sells the product: the name of a currency.
+    std::string Cohort;  // Only for this A/B test group. Empty: for all players.
     ShopTag Tag = ShopTag::None;
     std::string Icon, Name;
-    std::string PurchaseKey, SaleKey;  // the store's product; a later hire of a builder names a dearer one
+    // Product ids, see store.h. SaleKey: the product with the regular price, if this one is reduced.
+    std::string PurchaseKey, SaleKey;
     std::vector<CurrencyPair> Products, Extras;
     CurrencyPair Price;
-    bool IsPermanent = false;  // may be bought again
-    int Sale = 0;              // percent that the struck price is higher
-    std::vector<int> Delays;   // seconds after midnight at which it is to be had
+    bool IsPermanent = false;  // Can be bought more than once.
+    int Sale = 0;              // Unused. Percentage by which the crossed-out price is higher.
+    // For free energy: when it becomes available, in seconds after midnight.
+    std::vector<int> Delays;
     void Describe(Members& m);
 };
 
 class ShopDataManager : public Component<ShopDataManager, DataManager> {
 public:
     void Reload() override;
-    std::vector<ShopDef> Products(std::string_view tab) const;  // in their order
+    std::vector<ShopDef> Products(std::string_view tab) const;  // In the order of the table.
 
 private:
     std::vector<ShopDef> all_;

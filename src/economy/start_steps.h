@@ -1,4 +1,4 @@
-// Start-up step of the economy: the purse opens with the game, and anew with each board.
+// Start-up step that creates the purse. Also runs at each reload of the game.
 #pragma once
 #include "core/start_steps.h"
 

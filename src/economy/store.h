@@ -1,11 +1,12 @@
-// What is sold for real money, by the ids of the catalogue ("iap1"). The store is built far above (monetization/).
-// Where there is none, nothing has a price and nothing can be bought: whatever would sell it hides.
+// Sells products for real money. Products have the ids of the catalogue, such as "iap1". Implemented by
+// monetization/iap_manager.h. On devices without a store, Current() is null and PriceText() is empty: hide everything
+// that would sell a product.
 //
 //     if (StoreService::PriceText(offer.PurchaseKey).empty()) return Hide();
 //     StoreService::Current()->Buy(offer.PurchaseKey, ScreenPoint(*button->box), {this, &OfferWindow::OnAnswer});
 //
-// Who sells hands out nothing. What a product brings is said once, and comes the same way whether the store answers at
-// once, hours later, or when the game starts again:
+// Callers of Buy() don't hand out the goods. PaidGoods defines once what a product gives, whether the store responds at
+// once, hours later or after a restart of the game:
 //
 //     const PaidGoods kTea([](std::string_view product) -> PaidGoods::Give {
 //         if (product != "iap26") return {};
@@ -21,15 +22,16 @@
 
 class IStore : public Object {
 public:
-    // Empty for what it never sells; three question marks until it has named one.
+    // Empty if the store doesn't sell the product. "???" until the store has sent its price.
     virtual std::string PriceText(std::string_view product) const = 0;
-    // The goods fly from that point of the screen. Answers true once they are the player's. False: nothing was sold, or
-    // the store is still silent some seconds after she is back from it, or as she buys something else. What it tells
-    // later is offered to her at a calm moment. What went wrong she is told here, unless she plays on by then. No
-    // answer comes if the island is loaded anew, which closes all windows.
+    // Starts a purchase. The goods fly from the point `from` of the screen. Calls `on_end(true)` when the player has
+    // them. Calls `on_end(false)` if nothing was sold, if the store doesn't respond in time, or if the player starts
+    // another purchase. If the payment succeeds later, the player is offered the goods then. Buy() also tells the
+    // player about errors. If the island is reloaded, which closes all windows, `on_end` isn't called.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
-    // Offers at a calm moment what was paid for and never came; false: nothing is missing. Or tells that it has to
-    // wait, or why nobody knows.
+    // Looks for products that were paid for but never received. Calls `on_end(true)` if there are any, and offers them
+    // at a calm moment; otherwise `on_end(false)`. If the store doesn't respond, or the goods can't be given yet, a
+    // message tells the player, and `on_end` isn't called.
     virtual void Restore(Later<bool> on_end) { on_end(false); }
 };
 class StoreService : public QvService<IStore> {
@@ -47,25 +49,28 @@ public:
 
 class PaidGoods {
 public:
-    using Give = std::function<void(Vec2 from)>;  // hands out all of it in that call: a save holds it, or nothing
-    // None: it isn't one of these, or can't be had now. Then it is kept for her, and this is asked again.
+    // Must hand out all goods before it returns, so that a save has either all of them or none.
+    using Give = std::function<void(Vec2 from)>;
+    // Returns null if this function doesn't know the product, or if the product can't be given now. A product that
+    // can't be given now is kept for the player, and this function is called again later.
     using Find = Give (*)(std::string_view product);
     using Ask = bool (*)(std::string_view product);
-    // is_had: she has the only one that there is. Paid for once more, on another device, it never comes.
-    explicit PaidGoods(Find find, Ask is_had = nullptr) { All().push_back({find, is_had}); }
+    // `is_owned`: returns true if the player already has a product that exists only once, such as an island. If they
+    // pay for it again on another device, they get nothing more.
+    explicit PaidGoods(Find find, Ask is_owned = nullptr) { All().push_back({find, is_owned}); }
     static Give Of(std::string_view product) {
         for (const auto& goods : All())
             if (auto give = goods.find(product)) return give;
         return {};
     }
-    static bool AreHad(std::string_view product) {
-        return std::ranges::any_of(All(), [&](auto& goods) { return goods.is_had && goods.is_had(product); });
+    static bool IsOwned(std::string_view product) {
+        return std::ranges::any_of(All(), [&](auto& goods) { return goods.is_owned && goods.is_owned(product); });
     }
 
 private:
     struct Kind {
         Find find;
-        Ask is_had;
+        Ask is_owned;
     };
     static std::vector<Kind>& All() {
         static std::vector<Kind> all;

@@ -17,7 +17,7 @@ bool TimerPrice::IsFree(const TimerComponent& timer) {
     return timer.PassedSeconds() <= timer.Delay && timer.SecondsLeft() <= (constants ? constants->FreeTimeLimit : 0);
 }
 
-bool TimerPrice::IsWorthAFilm(const TimerComponent& timer) {
+bool TimerPrice::CanShortenWithAd(const TimerComponent& timer) {
     const auto constants = GameData<ConstantsDataManager>();
     const auto profile = CurrentProfile();
     if (!constants || !profile || profile->PlayedFieldName() != GameFieldNames::MAIN_FIELD_NAME) return false;
@@ -29,7 +29,7 @@ bool TimerPrice::IsWorthAFilm(const TimerComponent& timer) {
 int TimerPrice::CalcCoefficient(int minutes) {
     const auto constants = GameData<ConstantsDataManager>();
     if (!constants || minutes <= 0) return 0;
-    // An hour and a day have their prices; between them the price is a power of the time.
+    // The price is a power of the time, so that an hour costs HourBasePrice and a day DayBasePrice.
     const bool hours = minutes <= 60;
     const double base = hours ? constants->HourBasePrice : constants->DayBasePrice;
     const double price = std::nearbyint(std::pow(minutes, std::log(base) / std::log(hours ? 60 : 1440)));
@@ -50,7 +50,7 @@ bool TimerPrice::IsForCoins(const TimerComponent& timer) {
 
 void TimerPrice::FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason) {
     if (!timer.IsStarted) return;
-    const bool is_over = timer.PassedSeconds() >= timer.Delay;  // it tells so in its next frame
+    const bool is_over = timer.PassedSeconds() >= timer.Delay;  // Free: the timer ends in the next frame anyway.
     if (!is_over && !IsFree(timer)) {
         const CurrencyPair price = Get(timer);
         if (!CurrencyHelper::Purchase(Currency::Timer, 1, price)) return;

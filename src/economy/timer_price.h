@@ -1,19 +1,22 @@
-// Completing a timer early: free for its last moments, else for a price that grows with the time left.
+// Completes a timer early. This is free during the last seconds; otherwise the price depends on the time left.
 //     TimerPrice::FastComplete(*timer, "board", "skip");
 #pragma once
 #include "core/currency_pair.h"
 #include "core/timer.h"
 
 struct TimerPrice {
-    // The Tag of waits that an event never sells for coins: what they end pays at once, and would pay for itself.
+    // Timers with this Tag are never completed for coins, even if an event allows it: they end with a reward, which
+    // could be worth more than the coins.
     static constexpr auto kNeverForCoins = "neverForCoins";
 
     static bool IsFree(const TimerComponent& timer);
-    static bool IsWorthAFilm(const TimerComponent& timer);  // of a building at home: watching one shortens it
-    // In crystals; in coins while an event sells it for them and the player has enough. What a button shows is what
-    // goes.
+    // True if a video ad can shorten this building now. Only on the main island.
+    static bool CanShortenWithAd(const TimerComponent& timer);
+    // The price for completing the timer now: in crystals, or in coins if an event allows this and the player has
+    // enough. FastComplete() takes this price.
     static CurrencyPair Get(const TimerComponent& timer);
-    static bool IsForCoins(const TimerComponent& timer);  // now, thanks to an event
+    static bool IsForCoins(const TimerComponent& timer);  // True if an event has changed the price to coins.
+    // The price for skipping this number of minutes.
     static int CalcCoefficient(int minutes);
     static void FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason);
 };

@@ -12,12 +12,15 @@
 #include "ui/ui_manager.h"
 
 namespace {
-constexpr double kWorthWaiting = 2;  // seconds: sooner than that nobody need be shown
+// In seconds. If a builder is free sooner, the player isn't shown which job ends first.
+constexpr double kShortWait = 2;
 
-// Those without a timer are bound to one soon, or given back.
+// Jobs without a timer come last: their piece hasn't called Init() yet.
 constexpr auto EndOf = [](const auto& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); };
 
-// Once the player's hands rest, unless the next one has come by then.
+// At a calm moment, shows the window about the extra builder, unless the player has a new one by then.
+// `may_still_work`: if all builders are busy, the window says goodbye to the extra one, who leaves after the current
+// job.
 void OfferNext(WorkersComponent& workers, bool may_still_work) {
     const auto offer = [&workers, may_still_work] {
         const bool is_at_work = may_still_work && CurrencyHelper::Balance(Currency::Worker) == 0;
@@ -35,12 +38,12 @@ void WorkersComponent::OnRegisterEntity(ECSEntity&) {
     Load();
 }
 
-// "x,y,z;" for each job at home, "x,y,z,island;" elsewhere.
+// WorkerUnlockDelay has "x,y,z;" for each job on the main island, and "x,y,z,island;" for jobs on other islands.
 void WorkersComponent::Load() {
     const auto save = Saved<CurrencySaveComponent>();
     if (!save) return;
     field_ = ProfileService::Current()->CurrentProfile()->Field()->Name();
-    not_coming_back_ = save->IgnoreReturnWorkerAmount;
+    leaving_ = save->IgnoreReturnWorkerAmount;
     CurrencySaveComponent::InitTimer(std::string(save->ExtraWorker), *Extra);
     jobs_.clear();
     for (const auto text : Split(save->WorkerUnlockDelay, ';', Empty::Drop)) {
@@ -48,15 +51,15 @@ void WorkersComponent::Load() {
         jobs_.push_back({BoardPosition::Parse(text), std::string(parts.size() > 3 ? parts[3] : "main"), {}});
     }
 }
-void WorkersComponent::Keep() const {
+void WorkersComponent::Save() const {
     const auto save = Saved<CurrencySaveComponent>();
     if (!save) return;
     save->WorkerUnlockDelay.clear();
     for (const auto& job : jobs_)
         save->WorkerUnlockDelay += job.Cell.ToSaveString() + (job.Field == "main" ? "" : "," + job.Field) + ";";
-    save->IgnoreReturnWorkerAmount = not_coming_back_;
+    save->IgnoreReturnWorkerAmount = leaving_;
     save->ExtraWorker = CurrencySaveComponent::TimerText(*Extra);
-    SomethingToSave();
+    MarkUnsaved();
 }
 
 std::vector<WorkersComponent::Job>::iterator WorkersComponent::Find(BoardPosition cell) {
@@ -72,13 +75,13 @@ bool WorkersComponent::Get(BoardPosition cell, Handle<TimerComponent> timer) {
         Last = cell;
         jobs_.push_back({cell, field_, timer});
         CurrencyHelper::Purchase(Currency::Workplace, 1, {Currency::Worker, 1});
-        Keep();
+        Save();
         return true;
     }
     std::ranges::stable_sort(jobs_, {}, EndOf);
     HintLine::AddError("message.error.workerBusy");
     if (jobs_.empty()) OnNoneYet();
-    if (GetFirstTime() <= kWorthWaiting) return false;
+    if (GetFirstTime() <= kShortWait) return false;
     std::vector<Handle<TimerComponent>> timers;
     for (const auto& job : jobs_)
         if (job.Timer) timers.push_back(job.Timer);
@@ -98,9 +101,9 @@ bool WorkersComponent::Return(BoardPosition cell) {
     const auto job = Find(cell);
     if (job == jobs_.end()) return false;
     jobs_.erase(job);
-    if (not_coming_back_ == 0) AddFree();
-    else if (--not_coming_back_ == 0) OfferNext(*this, false);
-    Keep();
+    if (leaving_ == 0) AddFree();
+    else if (--leaving_ == 0) OfferNext(*this, false);
+    Save();
     OnReturned();
     return true;
 }
@@ -116,13 +119,13 @@ bool WorkersComponent::Replace(BoardPosition from, BoardPosition to, Handle<Time
     if (job == jobs_.end() || job->Timer != timer) return false;
     job->Cell = to;
     std::rotate(job, job + 1, jobs_.end());
-    Keep();
+    Save();
     return true;
 }
 void WorkersComponent::ReturnLosses() {
     const auto lost = std::erase_if(jobs_, [](const Job& job) { return !job.Timer; });
     for (std::size_t i = 0; i < lost; ++i) AddFree();
-    Keep();
+    Save();
 }
 
 void WorkersComponent::InitExtra() {
@@ -133,23 +136,25 @@ void WorkersComponent::InitExtra() {
 void WorkersComponent::AddExtra(int seconds) {
     Extra->Delay = seconds;
     Extra->Init();
-    extra_ = CurrencyHelper::Grant({{Currency::WorkerLimit, 1}, {Currency::Worker, 1}});
-    Keep();
+    unshown_extra_ = CurrencyHelper::Grant({{Currency::WorkerLimit, 1}, {Currency::Worker, 1}});
+    Save();
 }
 void WorkersComponent::FlyExtra(Vec2 from) {
-    if (const auto extra = std::exchange(extra_, nullptr)) extra->Fly(from, {this, &WorkersComponent::StartExtra});
+    if (const auto extra = std::exchange(unshown_extra_, nullptr))
+        extra->Fly(from, {this, &WorkersComponent::StartExtra});
 }
 void WorkersComponent::StartExtra() {
-    extra_.reset();
-    if (!Extra) return;  // she lands as the board ends, and works on the next one
+    unshown_extra_.reset();
+    // `Extra` is null if the icon arrives while the board is being destroyed. The next board starts the timer.
+    if (!Extra) return;
     Extra->Start();
-    Keep();
+    Save();
 }
 void WorkersComponent::StopExtra() {
     if (CurrencyHelper::Balance(Currency::Worker) > 0) CurrencyHelper::Spend({Currency::Worker, 1});
-    else ++not_coming_back_;
+    else ++leaving_;
     CurrencyHelper::Spend({Currency::WorkerLimit, 1});
-    Keep();
+    Save();
     OfferNext(*this, true);
 }
 void WorkersComponent::OpenWindow(ExtraWorkerState state) const {

@@ -1,18 +1,19 @@
-// The builders. Whatever on the board takes time and hands takes one of them, by its cell, and gives her back:
+// The player's builders. Work on the board takes a builder for its cell, and returns the builder at the end:
 //
 //     const auto workers = board.GetComponent<WorkersComponent>();
-//     if (!workers->Get(cell, *timer)) return;      // nobody is free; the player is told and shown whom to wait for
-//     workers->Return(cell);                        // when the timer is over, or the job is called off
-//     workers->Replace(from, to, *timer);           // the job's piece was moved
+//     if (!workers->Get(cell, *timer)) return;      // All are busy. The player sees which job ends first.
+//     workers->Return(cell);                        // The timer has ended, or the job was cancelled.
+//     workers->Replace(from, to, *timer);           // The piece has moved.
 //
-// Jobs that a save holds are still taken when it is loaded: each, as its piece comes, binds its timer with Init, or
-// gives the builder back. Who has not come once the board stands has lost her job (ReturnLosses).
+// Jobs are saved. After loading, each job still has its builder, but no timer: its piece must call Init() with the new
+// timer, or Return(). When all pieces are loaded, ReturnLosses() returns the builders of all other jobs.
 #pragma once
 #include "core/board_position.h"
 #include "core/timer.h"
 #include "economy/currency_helper.h"
 
-enum class ExtraWorkerState { Purchase, Sale, OnBoard, Leaving };  // what the window of the extra builder is about
+// What the window about the extra builder shows.
+enum class ExtraWorkerState { Purchase, Sale, OnBoard, Leaving };
 
 struct ExtraWorkerOffer {
     static constexpr auto kWindow = "ExtraWorkerWindow";
@@ -21,28 +22,33 @@ struct ExtraWorkerOffer {
 
 class WorkersComponent : public Component<WorkersComponent, ECSEntity> {
 public:
-    // Without a timer: the job is bound to one later, as if it had been loaded.
+    // Takes a free builder for the work on this cell. Returns false if no builder is free, or if the cell has one
+    // already. `timer` may be null: call Init() later, as after loading.
     bool Get(BoardPosition job, Handle<TimerComponent> timer);
-    bool Return(BoardPosition job);  // false: nobody works there. So do the next two
+    // Return(), Init() and Replace() return false if no builder works on this cell.
+    bool Return(BoardPosition job);
     bool Init(BoardPosition job, Handle<TimerComponent> timer);
     bool Replace(BoardPosition from, BoardPosition to, Handle<TimerComponent> timer);
     bool Check(BoardPosition job) const;
-    void ReturnLosses();  // at home, when the board stands
+    // Returns the builders of jobs that no piece has claimed, including those on event islands. Call on the main island
+    // only, when all pieces are loaded.
+    void ReturnLosses();
 
-    double GetFirstTime() const;  // seconds until the first is free again; 0 when nobody works
+    double GetFirstTime() const;  // Seconds until the first builder is free. 0 if none is busy.
     BoardPosition Last = BoardPosition::Default;
 
     Signal<> OnReturned;
-    // Nobody is free: the job that ends first, and all that run.
+    // Raised by Get() if all builders are busy: the cell of the job that ends first, and the timers of all jobs.
     Signal<BoardPosition, const std::vector<Handle<TimerComponent>>&> OnAllBusy;
-    Signal<> OnNoneYet;  // nobody is free, and nobody at work
+    Signal<> OnNoneYet;  // Raised by Get() if the player has no builders yet.
 
-    // One more for a while. She stands on the panel first, and works once she has flown there.
-    void InitExtra();  // bought
+    // An extra builder, who stays for a limited time. Call InitExtra() or AddExtra(), then FlyExtra(): the time starts
+    // when the builder's icon has reached its panel.
+    void InitExtra();  // For a builder that the player has bought.
     void AddExtra(int seconds);
-    void FlyExtra(Vec2 from);  // from a point of the screen, and starts when she lands
+    void FlyExtra(Vec2 from);  // The builder's icon flies from this point of the screen.
     void StartExtra();
-    Handle<TimerComponent> Extra;  // until she leaves
+    Handle<TimerComponent> Extra;  // Runs until the extra builder leaves.
     void OpenWindow(ExtraWorkerState state) const;
 
     void OnRegisterEntity(ECSEntity& board) override;
@@ -50,16 +56,16 @@ public:
 private:
     struct Job {
         BoardPosition Cell;
-        std::string Field;  // the island; a player has one team for all
+        std::string Field;  // The name of the island. All islands share the builders.
         Handle<TimerComponent> Timer;
     };
     std::vector<Job>::iterator Find(BoardPosition cell);
     void AddFree();
     void Load();
-    void Keep() const;
+    void Save() const;
     void StopExtra();
     std::string field_;
     std::vector<Job> jobs_;
-    int not_coming_back_ = 0;        // so many of those at work leave when they are done
-    std::shared_ptr<Earned> extra_;  // bought, and not on the panel yet
+    int leaving_ = 0;                               // How many busy builders leave after their job.
+    std::shared_ptr<EarnedRewards> unshown_extra_;  // Extra builder whose icon hasn't flown yet.
 };

@@ -1,4 +1,5 @@
-// Short events: a rule of the main island is bent in the player's favour.
+// Rules of short events, such as shorter building times. Each one changes a value of EventRules (core/event_games.h)
+// while its event runs.
 #include "events/event_rule.h"
 
 namespace {
@@ -18,11 +19,11 @@ class BoostRule : public EventRule {
         events->OnRulesChanged();
     }
 };
-const InEvents<BoostRule<&EventRules::EnergySooner, &Tables::EnergyIncreaseRefillRateFactor>> strong_tea{
+const InEvents<BoostRule<&EventRules::EnergyTimeCut, &Tables::EnergyIncreaseRefillRateFactor>> strong_tea{
     EventGameType::IncreaseRefillRate};
-const InEvents<BoostRule<&EventRules::BuildingSooner, &Tables::BuildingDelayModifier>> good_ladder{
+const InEvents<BoostRule<&EventRules::BuildingTimeCut, &Tables::BuildingDelayModifier>> good_ladder{
     EventGameType::ShortenConstructionTime};
-const InEvents<BoostRule<&EventRules::HarvestSooner, &Tables::ShortenHarvestTimeFactor>> songs_for_carrots{
+const InEvents<BoostRule<&EventRules::HarvestTimeCut, &Tables::ShortenHarvestTimeFactor>> songs_for_carrots{
     EventGameType::ShortenHarvestTime};
 const InEvents<BoostRule<&EventRules::CoinsForCrystal, &Tables::TimersPriceModifier>> clocks_take_coins{
     EventGameType::UseSoftInsteadOfHardInTimers};

@@ -18,9 +18,12 @@ std::vector<CalendarDef> Calendar() {
         LogBook::Error(table.error());
         return {};
     }
-    std::erase_if(*table, [](const CalendarDef& def) {  // it would be looked for without end
+    // Drop events with a repeat interval below one day: UpdateSchedule() would divide by zero or never end.
+    std::erase_if(*table, [](const CalendarDef& def) {
         const bool is_strange = def.AgainAfterDays < 1 || def.FirstDay < 0;
-        if (is_strange) LogBook::Warning(fmt::format("No day to repeat event {} on", static_cast<int>(def.Type)));
+        if (is_strange)
+            LogBook::Warning(
+                fmt::format("Event {} is left out: invalid first day or interval", static_cast<int>(def.Type)));
         return is_strange;
     });
     return *std::move(table);
@@ -28,11 +31,13 @@ std::vector<CalendarDef> Calendar() {
 
 constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
 
-// Whoever comes back late still finds what she has reached, and so does who has set her clock back.
+// The schedule lists an event from two weeks before its start until two weeks after its end, because most events are
+// removed once they aren't listed any more. So players who return late can still open the event's window and collect
+// their gifts, and no event is lost if the device's date was set back.
 constexpr std::int64_t kListedFor = 14 * kDay;
 
-// Nobody begins a season on its last day. Seasons ended a day earlier once: who has said goodbye to one then would find
-// it there again.
+// Returns true if a season has at most one day left and isn't running for this player: then it must not begin any more.
+// In older versions seasons were a day shorter, so the player may have seen its end already.
 bool ComesTooLate(const EventGameSaveComponent& save, EventGameType type, int id, std::int64_t left) {
     if (EventSettings::Of(type).Group != EventGroup::Seasonal || left <= 0 || left > kDay) return false;
     const auto events = EventGamesLogicComponent::Current();
@@ -41,15 +46,17 @@ bool ComesTooLate(const EventGameSaveComponent& save, EventGameType type, int id
                   : !Holds(save.EventGames, id, &EventGameSaveItem::Id);
 }
 
-// Of the day on which the island was first opened, in Unix seconds. Where it lies ahead her clock was wrong then, or is
-// now. It never moves, or all events would: neither for a wrong clock nor on a journey, nor as summer time begins.
+// Start of the player's first day in local time, as Unix seconds. Saved at the first call and never changed, since all
+// events would move with it. May be in the future: then the device's date was wrong on that day, or is wrong now.
 std::int64_t FirstMidnight(EventGameSaveComponent& save, const BaseInformationSaveComponent& player) {
     if (save.CalendarStart == 0) {
         const auto first = ToLocal(DateTime::OfUnix(player.CreationTimestamp)).Midnight();
         const auto since = ToLocal(DateTimeExtension::GetCurrentTime()) - first;
         const TimeSpan days{since.ticks - since.ticks % TimeSpan::kDay};
-        save.CalendarStart = (ToUtc(first + days) - days).Unix();  // by the summer time of today, as ever
-        SomethingToSave();
+        // Converts with today's difference to UTC, although summer time may have begun or ended since the first day.
+        // Older versions, which didn't save CalendarStart, did the same, so running events keep their times.
+        save.CalendarStart = (ToUtc(first + days) - days).Unix();
+        MarkUnsaved();
     }
     return save.CalendarStart;
 }
@@ -65,15 +72,15 @@ void EventCalendar::OnRegisterEntity(ECSEntity&) {
     calendar_ = Calendar();
     auto* timer = Add<TimerComponent>();
     timer->Delay = 60;
-    timer->OnComplete.Connect(this, &EventCalendar::Look);
+    timer->OnComplete.Connect(this, &EventCalendar::UpdateSchedule);
     if (const auto purse = PurseService::Current())
         purse->OnDeal.Connect(this, [this](const Deal& deal) {
-            if (deal.Product == Currency::Level) Look();
+            if (deal.Product == Currency::Level) UpdateSchedule();
         });
-    Look();
+    UpdateSchedule();
 }
 
-void EventCalendar::Look() {
+void EventCalendar::UpdateSchedule() {
     GetComponent<TimerComponent>()->Start();
     const auto save = Saved<EventGameSaveComponent>();
     const auto player = Saved<BaseInformationSaveComponent>();
@@ -85,12 +92,14 @@ void EventCalendar::Look() {
         if (level < def.FromLevel) continue;
         const std::int64_t first = midnight + def.FirstDay * kDay + def.Hour * kHour;
         const std::int64_t lasts = def.Hours * kHour, again = def.AgainAfterDays * kDay;
-        // Also before the first one, where her clock lay ahead on the first day.
-        for (std::int64_t time = (now - kListedFor - lasts - first) / again - 1;; ++time) {
-            const std::int64_t start = first + time * again, end = start + lasts;
+        // `occurrence` counts the repetitions of the event. It may be negative: if the device's date was too late on
+        // the first day, events also run before that day.
+        for (std::int64_t occurrence = (now - kListedFor - lasts - first) / again - 1;; ++occurrence) {
+            const std::int64_t start = first + occurrence * again, end = start + lasts;
             if (start - now > kListedFor) break;
-            if (now - end > kListedFor || (time < 0 && end > midnight)) continue;  // none runs as she begins
-            const std::int64_t day = def.FirstDay + time * def.AgainAfterDays;
+            // Skip earlier occurrences that reach into the player's first day: new players begin without events.
+            if (now - end > kListedFor || (occurrence < 0 && end > midnight)) continue;
+            const std::int64_t day = def.FirstDay + occurrence * def.AgainAfterDays;
             const int type = static_cast<int>(def.Type), id = static_cast<int>(100 * day) + type;
             if (ComesTooLate(*save, def.Type, id, end - now)) continue;
             const auto begins = DateTime::OfUnix(start), ends = DateTime::OfUnix(end);

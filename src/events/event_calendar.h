@@ -1,14 +1,17 @@
-// When events run where no server says so: the calendar of content/events.tsv, counted from the player's first day.
-// Whatever date her clock shows, and wherever she travels, each event keeps its hours and its number. On the board
-// logic before the events themselves.
+// Schedules events in games without a server, from the calendar in content/events.tsv. Its days count from the day on
+// which the player first opened the game. An event keeps its times and its id when the player travels to another time
+// zone, or when the date on the device is wrong.
+// Add this component to the board logic before EventGamesLogicComponent, which connects to the schedule when it is
+// added.
 #pragma once
 #include "core/entity.h"
 #include "core/event_games.h"
 
 struct CalendarDef {
     EventGameType Type = {};
-    int FirstDay = 0, Hour = 0, Hours = 0;  // from her first midnight
-    int Announced = 0;                      // hours
+    // First start: `FirstDay` days and `Hour` hours after the player's first midnight. `Hours`: duration.
+    int FirstDay = 0, Hour = 0, Hours = 0;
+    int Announced = 0;  // Length of the announcement, in hours.
     int AgainAfterDays = 0, FromLevel = 0;
     void Describe(Members& m);
 };
@@ -18,6 +21,6 @@ public:
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:
-    void Look();
+    void UpdateSchedule();
     std::vector<CalendarDef> calendar_;
 };

@@ -22,7 +22,8 @@ struct ConstantDef {
 template <class Record>
 std::vector<Record> Read(const std::string& table) {
     const HybridConfigDataMapper file("configs/" + table + ".data");
-    if (!file.IsDataExists()) return {};  // not every event has steps, or rewards pieces
+    // A missing file is no error: some events have no stages, or no rewards for pieces.
+    if (!file.IsDataExists()) return {};
     auto records = file.LoadData<std::vector<Record>>();
     if (records) return *std::move(records);
     LogBook::Error(records.error());
@@ -62,7 +63,7 @@ void EventGameDataManager::Reload() {
         auto& rewards = rewards_[type];
         for (auto& [uid, reward] : Read<RewardDef>(table + "Rewards"))
             if (!rewards.emplace(PieceType::Parse(uid), reward).second)
-                LogBook::Error(table + "Rewards: " + uid + " stands there twice");
+                LogBook::Error(table + "Rewards: " + uid + " is listed twice");
     }
     const std::pair<std::string_view, float*> factors[]{
         {"EnergyIncreaseRefillRateFactor", &EnergyIncreaseRefillRateFactor},
@@ -84,7 +85,7 @@ const CurrencyPair* EventGameDataManager::RewardOf(EventGameType type, int piece
     const auto reward = table->second.find(piece);
     return reward == table->second.end() ? nullptr : &reward->second;
 }
-std::vector<int> EventGameDataManager::Rewarded(EventGameType type) const {
+std::vector<int> EventGameDataManager::RewardedPieces(EventGameType type) const {
     std::vector<int> pieces;
     if (const auto table = rewards_.find(static_cast<int>(type)); table != rewards_.end())
         for (auto& [piece, reward] : table->second) pieces.push_back(piece);
@@ -96,8 +97,8 @@ std::string EventGameDataManager::ReplaceUid(const std::string& piece) {
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
     const auto chains = GameData<MatchDefinitionComponent>();
     const int type = PieceType::Parse(piece);
-    if (type == PieceType::CH_NPC && CharactersDataManager::Casket() != type)
-        return ReplaceUid(PieceType::Parse(CharactersDataManager::Casket()));
+    if (type == PieceType::CH_NPC && CharactersDataManager::PortraitCasketType() != type)
+        return ReplaceUid(PieceType::Parse(CharactersDataManager::PortraitCasketType()));
     if (!season || season->State() != EventGameState::InProgress || !chains || type == PieceType::None ||
         chains->GetFirst(type) != PieceType::CH1_TR)
         return piece;

@@ -1,30 +1,34 @@
-// The tables of events: what their steps cost and give, and what brings their tokens.
+// The tables of events from content/events.tsv: stages with their prices and rewards, rewards for pieces, the orders of
+// the workshop, and the values that short events change.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/event_games.h"
 #include "core/game_data.h"
 
+// One stage of an event.
 struct EventGameStepDef {
-    std::vector<CurrencyPair> Prices;                // the first one: tokens
-    CurrencyPair StepRewards;                        // paid at once
-    std::vector<CurrencyPair> SourceNormalRewards;   // the gift that waits in the window, see NormalRewards
-    CurrencyPair NormalRewardsPrice;                 // for a step that was nearly reached
-    std::vector<CurrencyPair> SourcePremiumRewards;  // shown, but nobody can have them yet
+    std::vector<CurrencyPair> Prices;                // The number of tokens. Only the first price is used.
+    CurrencyPair StepRewards;                        // Granted as soon as the stage is reached.
+    std::vector<CurrencyPair> SourceNormalRewards;   // The gift in the table. NormalRewards() may replace its chests.
+    CurrencyPair NormalRewardsPrice;                 // Price of the stage after the event's time is up.
+    std::vector<CurrencyPair> SourcePremiumRewards;  // Shown in the event's window, but players can't get these yet.
 
-    bool IsNormalClaimed = false, IsPremiumClaimed = false;  // by this player
+    bool IsNormalClaimed = false, IsPremiumClaimed = false;  // True once the player has collected the gift.
 
-    std::vector<CurrencyPair> NormalRewards() const;  // keeper's chests are those of the season while one runs
+    // The gift that the player collects in the event's window. Its chests may be replaced, see ReplaceUid().
+    std::vector<CurrencyPair> NormalRewards() const;
     std::vector<CurrencyPair> PremiumRewards() const;
+    // True if the stage has no gift.
     bool IsNormalIgnored() const { return SourceNormalRewards.empty(); }
     bool IsNormalIgnoredOrClaimed() const { return IsNormalIgnored() || IsNormalClaimed; }
     void Describe(Members& m);
 };
 
 struct WorkshopOrder {
-    std::string Uid;                         // what it makes
-    int Index = -1;                          // among all that it knows
-    int Delay = 0;                           // seconds
-    std::vector<CurrencyPair> CreatePrices;  // of lamplight, and of pieces
+    std::string Uid;                         // The piece that the workshop makes.
+    int Index = -1;                          // Line in the table, from 0.
+    int Delay = 0;                           // How long the workshop needs, in seconds.
+    std::vector<CurrencyPair> CreatePrices;  // Lamplight and pieces.
     void Describe(Members& m) { m("Uid", Uid)("Delay", Delay)("CreatePrices", CreatePrices); }
     int Lamplight() const;
 };
@@ -32,23 +36,25 @@ struct WorkshopOrder {
 class EventGameDataManager : public Component<EventGameDataManager, DataManager> {
 public:
     const std::vector<EventGameStepDef>& Steps(EventGameType type) const;
-    // What a piece is worth while the event runs: a finished building, an opened chest, a dish. None: nothing.
+    // Reward of the event for this piece, such as tokens for a finished building, an opened chest or a dish. Null if
+    // there is none.
     const CurrencyPair* RewardOf(EventGameType type, int piece) const;
-    std::vector<int> Rewarded(EventGameType type) const;  // all such pieces
+    std::vector<int> RewardedPieces(EventGameType type) const;
 
     const std::vector<WorkshopOrder>& WorkshopOrders() const { return orders_; }
 
-    // Of short events.
+    // The values that EventRules (core/event_games.h) takes while a short event runs.
     float EnergyIncreaseRefillRateFactor = 0, BuildingDelayModifier = 0, ShortenHarvestTimeFactor = 0;
     int TimersPriceModifier = 0;
 
-    // A keeper's chest becomes the season's while one runs, and a casket of portraits a keeper's once all are awake.
+    // Returns the piece that the player gets instead of `piece`. While a season runs, its chests replace keeper's
+    // chests. Once all islanders are awake, keeper's chests replace caskets of portraits.
     static std::string ReplaceUid(const std::string& piece);
 
     void Reload() override;
 
 private:
-    OrderedMap<int, std::vector<EventGameStepDef>> steps_;  // by type
+    OrderedMap<int, std::vector<EventGameStepDef>> steps_;  // By event type.
     OrderedMap<int, OrderedMap<int, CurrencyPair>> rewards_;
     std::vector<WorkshopOrder> orders_;
 };

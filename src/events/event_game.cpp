@@ -19,7 +19,7 @@ void EventGame::OnRegisterEntity(ECSEntity& manager) {
     LastChance->OnComplete.Connect(this, &EventGame::StopLastChance);
 }
 
-// ---- questions
+// ---- getters
 
 int EventGame::Step() const { return Settings.StepName.empty() ? 0 : CurrencyHelper::Balance(Settings.StepName); }
 int EventGame::Price() const {
@@ -50,11 +50,11 @@ void EventGame::Schedule(const GameEventServerConfig& entry) {
     if (state_ != EventGameState::Default) SetState(state_);
 }
 
-// ---- from state to state
+// ---- state changes
 
 void EventGame::ForceSetState(EventGameState state) {
     state_ = state;
-    SomethingToSave();
+    MarkUnsaved();
     if (manager_) manager_->OnStateChanged(*this);
 }
 
@@ -66,8 +66,8 @@ void EventGame::NextState() {
             return SetState(Settings.Group == EventGroup::Seasonal ? EventGameState::InProgress
                                                                    : EventGameState::Preview);
         case EventGameState::Preview:
-            if (is_short && EndTime <= DateTimeExtension::GetCurrentTime())  // she never asked for it
-                return SetState(EventGameState::Finished);
+            // If the time is up before the player has started a short event, the event is over.
+            if (is_short && EndTime <= DateTimeExtension::GetCurrentTime()) return SetState(EventGameState::Finished);
             return SetState(EventGameState::InProgress);
         case EventGameState::InProgress:
             return SetState(is_short              ? EventGameState::Finished
@@ -82,7 +82,8 @@ void EventGame::NextState() {
 
 void EventGame::SetState(EventGameState state) {
     const bool is_new = state != state_;
-    if (state > EventGameState::TargetAccomplished) TimeController->Stop();  // before anybody shows what is left of it
+    // Stop the timer before ForceSetState(), whose listeners show the remaining time.
+    if (state > EventGameState::TargetAccomplished) TimeController->Stop();
     ForceSetState(state);
     if (const auto rule = GetComponent<EventRule>(); rule && state != EventGameState::InProgress) rule->TakeOff();
     if (state > EventGameState::InProgress && Settings.IsIsland() && Settings.IsHere()) FireflyRule::SendNone();
@@ -91,7 +92,8 @@ void EventGame::SetState(EventGameState state) {
             return NextState();
         case EventGameState::Preview:
             RunUntil(Settings.Group == EventGroup::Short ? EndTime : IntroTime);
-            // Where it began while she was away it does so before anything else ends: houses that she finds done count.
+            // If the announcement ended while the player was away, begin the event before any other timer completes, so
+            // that buildings finished in the meantime count for it. Timers complete in the order of their end times.
             if (Settings.Group != EventGroup::Short && TimeController->IsComplete())
                 TimeController->Start(DateTime::OfUnix(0));
             break;
@@ -100,7 +102,8 @@ void EventGame::SetState(EventGameState state) {
                 rule->IsNew = is_new;
                 RegisterComponent(rule);
             }
-            // What has no window of steps ends at home: nobody would hear of it elsewhere.
+            // If an event without tokens ends while the player is on another island, wait until they are back: they
+            // would miss what happens at the end, such as a season's last conversation.
             if (Settings.TokenName.empty() && !Settings.IsHere()) break;
             RunUntil(EndTime);
             manager_->OnStart(*this);
@@ -127,10 +130,10 @@ void EventGame::RunUntil(DateTime end) {
     TimeController->Start(StartTime);
 }
 
-// ---- the end
+// ---- end of the event
 
-// Fireflies that still carry something for it give that now. The window may be open already; where it isn't, it comes
-// at a calm moment, and only to who is at home or on the island.
+// Grants the rewards of fireflies that the player hasn't tapped. At the next calm moment raises OnStop, which opens the
+// event's window, unless the player has ended the event in its window by then.
 void EventGame::ShowEnd() {
     const auto tell = [this] { manager_->OnStop(*this); };
     const auto show = [this, tell] {
@@ -162,16 +165,20 @@ void EventGame::Finish() {
 void EventGame::StopLastChance() {
     if (state_ != EventGameState::LastChance) return;
     if (LastChance->IsStarted) LastChance->Stop();
-    ForceSetState(state_);  // it is the same, but the island may be over now, and whoever follows it must hear of that
+    // The state is the same, but IsEnd() may be true now, and listeners must check it.
+    ForceSetState(state_);
 }
 void EventGame::Kill() {
     if (IsEnd()) return;
-    CollectFireflies({});  // before its tokens are worth nothing; others carry silver light
-    if (const int resting = Settings.TokenName.empty() ? 0 : FireflyLogicComponent::TakeKeptAtHome(Settings.TokenName))
-        PurseService::Current()->Book({std::string(Settings.TokenName), resting});
+    // Grants the rewards of fireflies that the player hasn't tapped. Must come before SendGifts(): the tokens may be
+    // enough for another stage.
+    CollectFireflies({});
+    if (const int resting =
+            Settings.TokenName.empty() ? 0 : FireflyLogicComponent::TakeFromMainIsland(Settings.TokenName))
+        PurseService::Current()->MakeDeal({std::string(Settings.TokenName), resting});
     EndTime = DateTimeExtension::GetCurrentTime();
     if (state_ < EventGameState::Finished) {
-        EventStages::SendGifts(*this);  // they were earned
+        EventStages::SendGifts(*this);
         Finish();
     }
     manager_->OnKill(*this);

@@ -1,11 +1,11 @@
-// One occurrence of an event. It walks through its states by itself, as time passes and as its windows tell it to:
+// One occurrence of an event. Its state changes by itself as time passes, or when the player closes the event's window:
 //
-//     a rush, the workshop: Preview - InProgress - Complete - Finished
-//     an island:            Preview - InProgress - TargetAccomplished - Complete - LastChance
-//     a short one:          Preview - InProgress - Finished
-//     a season:             InProgress - Complete - Finished
+//     rush, workshop:  Preview - InProgress - Complete - Finished
+//     island:          Preview - InProgress - TargetAccomplished - Complete - LastChance
+//     short event:     Preview - InProgress - Finished
+//     season:          InProgress - Complete - Finished
 //
-// The manager (event_manager.h) owns it, tells everybody of its changes, and keeps it in the player's save.
+// EventGamesLogicComponent (event_manager.h) owns all events, raises a signal when one changes, and saves them.
 #pragma once
 #include "core/timer.h"
 #include "events/event_definitions.h"
@@ -14,59 +14,67 @@
 
 class EventGamesLogicComponent;
 
-enum class EventGameState {  // saved by number
-    Default,                 // it has not begun
-    Start,                   // only in old saves
-    Preview,                 // it is announced; a short one begins as soon as the player agrees
+enum class EventGameState {  // Saves use these numbers.
+    Default,                 // Not begun yet.
+    Start,                   // Only in old saves.
+    Preview,                 // Announced. A short event begins when the player closes its window.
     InProgress,
-    TargetAccomplished,  // all steps of an island are bought, and it is still open
-    Complete,            // time is up: what was reached can be taken
-    Buy,                 // the same, and the step that was missing has been bought
+    TargetAccomplished,  // Islands only: all stages are reached, but the time isn't up yet.
+    Complete,            // The time is up. Gifts can still be collected.
+    Buy,                 // Like Complete, but the player has bought the next stage.
     Finished,
-    LastChance,  // an island stays open for the player who is there, but brings nothing more
+    LastChance,  // Islands only: the event is over, but a player who is on its island may stay for another day.
 };
 
 class EventGame : public Component<EventGame, ECSEntity> {
 public:
     EventGame(int id, EventGameType type) : Id(id), EventType(type), Settings(EventSettings::Of(type)) {}
-    const int Id;  // from the schedule
+    const int Id;  // The event's id in the schedule.
     const EventGameType EventType;
     const EventSettings& Settings;
 
-    DateTime StartTime, IntroTime, EndTime;  // by the schedule; until IntroTime it is only announced
-    DateTime PlayerStartTime;                // when it began for this player
-    DateTime AheadSince;                     // of one that lies ahead again: when the game began and found it so
-    std::int64_t HadFor = 0;                 // and how many seconds she had had it, less what earlier starts used up
+    DateTime StartTime, IntroTime, EndTime;  // As scheduled. Until IntroTime the event is only announced.
+    DateTime PlayerStartTime;                // When the event began for this player.
+    // Used only while IsAhead(), after a change of the device's date: the event is kept for `SecondsHad` seconds from
+    // AheadSince on. See IsKept() in event_manager.cpp.
+    DateTime AheadSince;
+    std::int64_t SecondsHad = 0;
     std::vector<EventGameStepDef> Steps;
-    bool IsShowed = false;   // its window, to the player
-    int ShowedProgress = 0;  // there
+    bool IsShowed = false;   // True once the player has seen the event's window.
+    int ShowedProgress = 0;  // Length of the window's progress line when last shown. The line grows from this length.
 
-    Handle<TimerComponent> TimeController;  // to the end of its state
-    Handle<TimerComponent> LastChance;      // of an island
+    Handle<TimerComponent> TimeController;  // Runs until the end of the current state.
+    Handle<TimerComponent> LastChance;      // Islands only: runs while the player may still stay on the island.
 
     EventGameState State() const { return state_; }
     void NextState();
-    void SetState(EventGameState state);  // also the one that it is in: then all that belongs to that is there again
-    void ForceSetState(EventGameState state);  // nothing but the state, and everybody hears of it
+    // Changes the state, and starts its timer and its rule. Call with the current state to start them again, as after
+    // loading.
+    void SetState(EventGameState state);
+    void ForceSetState(EventGameState state);  // Changes only the state, and raises OnStateChanged.
 
-    int Step() const;             // bought so far
-    int Price() const;            // of the next one, in tokens
-    bool IsLastStep() const;      // it is the next one
-    bool IsCompleteStep() const;  // all are bought
-    bool IsEnd() const;           // it is over, and can be forgotten; an island not before she has left it
-    bool IsAhead() const;         // by its schedule it hasn't begun yet: the clock was wrong then, or is now
-    std::string Name() const;     // "GnomeRush"
+    int Step() const;             // Number of stages reached.
+    int Price() const;            // Tokens needed for the next stage.
+    bool IsLastStep() const;      // True if only one stage is left.
+    bool IsCompleteStep() const;  // True if all stages are reached.
+    // True if the event can be removed: it is over, and the player isn't on its island any more.
+    bool IsEnd() const;
+    // True if the event has begun, but its start is in the future: the device's date was wrong then, or is wrong now.
+    bool IsAhead() const;
+    std::string Name() const;  // For example "GnomeRush".
     std::string AnalyticKey() const;
 
-    void Schedule(const GameEventServerConfig& entry);  // its times
+    void Schedule(const GameEventServerConfig& entry);  // Copies the times from the schedule.
 
-    // The player has seen its end and taken what she reached. Its tokens are worth nothing any more. An island on which
-    // she stands stays open for its last chance; otherwise it is gone.
+    // Ends the event and removes its tokens. Call after the player has collected the gifts. A player who is on the
+    // event's island and has earned something there may stay until LastChance completes.
     void Finish();
-    void StopLastChance();  // she leaves, or its time is up
-    void Kill();            // it has no place in the schedule any more
+    // Ends the player's stay on the island. Called when the player leaves it, or when the time is up.
+    void StopLastChance();
+    // Ends an event early, because the schedule has changed. The player gets all gifts that they have earned.
+    void Kill();
 
-    void ForgetTokens() const;  // and the steps that they bought
+    void ForgetTokens() const;  // Also sets the number of reached stages to 0.
     void OnRegisterEntity(ECSEntity& manager) override;
 
 private:

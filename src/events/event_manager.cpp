@@ -14,14 +14,14 @@
 #include "trade/customer.h"
 
 namespace {
-constexpr int kSeconds = 30;         // from one look at the schedule to the next
-constexpr int kRemembered = 1800;    // how long it is known that an event is over
-constexpr int kWorthIt = 3600;       // an event that ends sooner doesn't begin any more
-constexpr int kLevelOfSeasons = 10;  // below it the island has no room for their chains
+constexpr int kCheckSeconds = 30;
+constexpr int kRemembered = 1800;      // How long Ended() lists an event, in seconds.
+constexpr int kMinSecondsLeft = 3600;  // Events that end sooner don't begin any more.
+constexpr int kLevelOfSeasons = 10;    // On lower levels the island has no room for a season's pieces.
 
 DateTime Now() { return DateTimeExtension::GetCurrentTime(); }
 
-// For the rooms below.
+// Tells lower modules which events run.
 class RunningEvents : public IEventGames {
     bool IsInProgress(EventGameType type) const override {
         const auto events = EventGamesLogicComponent::Current();
@@ -43,19 +43,21 @@ std::optional<EventGameType> TypeOf(const std::string& text) {
     return named && kEnumNames<EventGameType>[static_cast<std::size_t>(*named)] == text ? named : std::nullopt;
 }
 
-// Where an event lies ahead again the clock was wrong as it began, or is now: whichever takes less time. So it keeps
-// its place for as long as she had it, at most for some days, in which she may set the date.
+// Returns true while an event is kept although, by the device's date, it hasn't begun yet. The date was wrong when the
+// event began, or is wrong now: probably the one that was set for the shorter time. So the event is kept for as long as
+// the player had had it before, at most three days. In this time the player may correct the date.
 bool IsKept(const EventGame& event) {
     constexpr std::int64_t kMoment = 600;
-    return event.IsAhead() && kMoment + (Now() - event.AheadSince).WholeSeconds() < event.HadFor;
+    return event.IsAhead() && kMoment + (Now() - event.AheadSince).WholeSeconds() < event.SecondsHad;
 }
 void RestoreHadFor(EventGame& event, const EventGameSaveItem& item) {
     constexpr std::int64_t kDay = 86400;
     event.AheadSince = Now();
-    event.HadFor = std::min(item.HadFor, 3 * kDay);
-    // From one wrong date to another it may be years: a start uses up a day at most.
+    event.SecondsHad = std::min(item.SecondsHad, 3 * kDay);
+    // Subtracts the time since the last start of the game, as the event was kept for that time already. At most one
+    // day: if the date was wrong both times, the difference may seem to be years.
     if (item.AheadSince > 0)
-        event.HadFor -= std::min((Now() - DateTimeExtension::SavedStart(item.AheadSince)).WholeSeconds(), kDay);
+        event.SecondsHad -= std::min((Now() - DateTimeExtension::SavedStart(item.AheadSince)).WholeSeconds(), kDay);
 }
 
 bool IsAnybodyHungry() {
@@ -68,7 +70,7 @@ bool IsAnybodyHungry() {
 
 Handle<EventGamesLogicComponent> EventGamesLogicComponent::Current() { return BoardPart<EventGamesLogicComponent>(); }
 
-// ---- questions
+// ---- getters
 
 std::vector<Handle<EventGame>> EventGamesLogicComponent::EventGames() const {
     auto events = GetCollection<EventGame>();
@@ -90,33 +92,36 @@ bool EventGamesLogicComponent::IsAnyActiveOn(std::string_view field) const {
     return std::ranges::any_of(EventGames(), [&](auto& event) { return event->Settings.FieldName == field; });
 }
 
-// ---- the board comes
+// ---- loading
 
 void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     Add<LockerComponent>();
     EventGamesService::SetManager(New<RunningEvents>());
     Restore();
     ClearSaves();
-    Islands::BringHome();
+    Islands::GrantWaitingPieces();
     if (const auto schedule = EventScheduleService::Current())
-        schedule->OnReceived.Connect(this, &EventGamesLogicComponent::Follow);
+        schedule->OnReceived.Connect(this, &EventGamesLogicComponent::ApplySchedule);
     if (const auto purse = PurseService::Current())
         purse->OnDeal.Connect(this, [this](const Deal& deal) {
             if (deal.Product == Currency::Level) Check();
         });
     auto* timer = Add<TimerComponent>();
-    timer->Delay = kSeconds;
+    timer->Delay = kCheckSeconds;
     timer->OnComplete.Connect(this, &EventGamesLogicComponent::Check);
     OnStateChanged.Connect(this, [this](EventGame& event) {
         if (!event.IsEnd()) return;
         Remember(event, Now());
-        GetComponent<TimerComponent>()->Start(DateTime::OfUnix(0));  // the next one may begin, before all else
+        // Calls Check() before any other timer completes, because the next event may begin now.
+        GetComponent<TimerComponent>()->Start(DateTime::OfUnix(0));
     });
     if (const auto orders = GameData<OrdersDataManager>())
         orders->OnOrdersChanged.Connect(this, [this] {
-            if (IsAnybodyHungry()) Check();  // he may be served before the next look
+            // OrderRush begins only while a customer waits for a dish. Check now: at the next regular check, the player
+            // may have served them already.
+            if (IsAnybodyHungry()) Check();
         });
-    Follow();
+    ApplySchedule();
 }
 
 std::shared_ptr<EventGame> EventGamesLogicComponent::Build(int id, EventGameType type) const {
@@ -142,8 +147,9 @@ void EventGamesLogicComponent::Restore() {
             event->Steps[i].IsNormalClaimed = item.Steps[i].Normal;
             event->Steps[i].IsPremiumClaimed = item.Steps[i].Premium;
         }
-        // Its time was up, but by a date that was taken back; or while she was elsewhere, and what was done at home
-        // until then still counts for a rush. That is also over once she has all.
+        // An event that was over continues if its end is in the future again, because the device's date was corrected.
+        // When the main island is loaded, a rush also continues for a moment, so that buildings finished before its end
+        // count. But a rush with all stages reached is over.
         const bool rush = event->Settings.Group == EventGroup::Middle, has_all = rush && event->IsCompleteStep();
         const bool counts = event->EndTime > Now() || (rush && event->Settings.IsHere());
         const bool goes_on = item.State == EventGameState::Complete && counts && !has_all;
@@ -166,14 +172,15 @@ void EventGamesLogicComponent::ClearSaves() const {
 
 // ---- the schedule
 
-void EventGamesLogicComponent::Follow() {
+void EventGamesLogicComponent::ApplySchedule() {
     const auto schedule = EventScheduleService::Current();
     if (schedule && schedule->Entries()) {
         const auto entries = *schedule->Entries();
         for (const auto& event : EventGames()) {
+            // Islands stay until their end time, even if they aren't in the schedule any more.
             const auto entry = std::ranges::find(entries, event->Id, &GameEventServerConfig::Id);
             if (entry != entries.end()) event->Schedule(*entry);
-            else if (!event->Settings.IsIsland() && !IsKept(*event)) event->Kill();  // islands run on to their own end
+            else if (!event->Settings.IsIsland() && !IsKept(*event)) event->Kill();
         }
     }
     Check();
@@ -201,13 +208,14 @@ void EventGamesLogicComponent::Check() {
     std::ranges::stable_sort(entries, {}, &GameEventServerConfig::Start);
     for (const auto& entry : entries) {
         const auto type = TypeOf(entry.Type);
-        if (!type || entry.Start > Now() || Now() + TimeSpan::Of(kWorthIt) >= entry.End) continue;
+        if (!type || entry.Start > Now() || Now() + TimeSpan::Of(kMinSecondsLeft) >= entry.End) continue;
         MakeWay(*type);
         if (MayBegin(*type)) Begin(entry, *type);
     }
 }
 
-// What lies ahead again would keep out all others until its end.
+// Ends running events that exclude this type, but whose start is in the future because the device's date has changed.
+// They would block the new event until their end.
 void EventGamesLogicComponent::MakeWay(EventGameType type) const {
     for (const auto& event : EventGames())
         if (event->IsAhead() && !IsKept(*event) && event->Settings.Excludes(EventSettings::Of(type).Group))

@@ -1,6 +1,6 @@
-// The events of the player: begins those of the schedule when their time has come, lets them run and forgets them.
-// One of each group runs at a time, from the level on that brings events, and each begins while she is at home. What
-// runs stands in the save (event_save.h) and goes on with the next board.
+// Manages the player's events: begins them as scheduled, and removes them when they are over. Events begin only while
+// the player is on the main island, and not before the level StartLevelEventGame. Only one event of each group runs at
+// a time. Running events are saved (event_save.h) and continue when the board is loaded again.
 //
 //     if (const auto events = EventGamesLogicComponent::Current())
 //         if (const auto rush = events->Active(EventGroup::Middle)) ...
@@ -12,38 +12,41 @@
 
 class EventGamesLogicComponent : public Component<EventGamesLogicComponent, ECSEntity>, public ILockerComponent {
 public:
-    static Handle<EventGamesLogicComponent> Current();  // none until the board is built
+    static Handle<EventGamesLogicComponent> Current();  // Null until the board is built.
 
-    // Those that have begun and are not over, the earliest first.
+    // Events that have begun and aren't over, sorted by start time.
     std::vector<Handle<EventGame>> EventGames() const;
     enum class On { AnyIsland, ThisIsland };
     Handle<EventGame> Active(EventGameType type, On where = On::AnyIsland) const;
     Handle<EventGame> Active(EventGroup group, On where = On::AnyIsland) const;
     bool IsAnyActiveOn(std::string_view field) const;
 
-    // The buttons, panels and windows of events live by these.
     Signal<EventGame&> OnStateChanged;
-    Signal<EventGame&> OnStart;            // it runs until the end of its TimeController
-    Signal<EventGame&> OnStop;             // its time is up
-    Signal<EventGame&> OnKill;             // it was taken out of the schedule, and is gone
-    Signal<EventGame&> OnLastChanceStart;  // its LastChance runs, or is over at once
+    Signal<EventGame&> OnStart;  // The event runs now, until its TimeController completes.
+    Signal<EventGame&> OnStop;   // The time of the event is up.
+    Signal<EventGame&> OnKill;   // The event was ended early, see EventGame::Kill().
+    // Raised when the event of the played island is over. The player may stay on the island until LastChance completes,
+    // or must leave at once if LastChance isn't running.
+    Signal<EventGame&> OnLastChanceStart;
 
-    void Check();  // begins what is due; does so by itself, too
-    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }  // locked: none begins
+    void Check();  // Begins events that are due. Also called by a timer.
+    // No event begins while this locker is locked.
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
 
-    const std::vector<EndedEventGameDef>& Ended() const { return ended_; }  // of late
+    // Events that ended recently. No season begins within half an hour after another one has ended.
+    const std::vector<EndedEventGameDef>& Ended() const { return ended_; }
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:
     void Restore();
-    void Follow();  // the schedule
+    void ApplySchedule();
     void Begin(const GameEventServerConfig& entry, EventGameType type);
     std::shared_ptr<EventGame> Build(int id, EventGameType type) const;
     void MakeWay(EventGameType type) const;
     bool MayBegin(EventGameType type) const;
-    void ClearSaves() const;                              // of events that ended while she was elsewhere
-    void Remember(const EventGame& event, DateTime end);  // that it is over
+    void ClearSaves() const;  // Removes saved data of events that ended while the player was on another island.
+    void Remember(const EventGame& event, DateTime end);  // Adds the event to Ended().
 
     std::vector<EndedEventGameDef> ended_;
 };

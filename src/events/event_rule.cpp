@@ -22,16 +22,16 @@ void EventRule::OnRegisterEntity(ECSEntity& game) {
 void EventRule::TakeOff() {
     End();
     game_->UnRegisterComponent(*this);
-    Retire();  // it hears nothing more, in this frame either
+    Retire();  // Ends the rule's callbacks now, not only at the end of the frame.
 }
 
 const CurrencyPair* EventRule::RewardOf(int piece) const {
     const auto tables = GameData<EventGameDataManager>();
     return tables ? tables->RewardOf(game_->EventType, piece) : nullptr;
 }
-std::vector<int> EventRule::Rewarded() const {
+std::vector<int> EventRule::RewardedPieces() const {
     const auto tables = GameData<EventGameDataManager>();
-    return tables ? tables->Rewarded(game_->EventType) : std::vector<int>();
+    return tables ? tables->RewardedPieces(game_->EventType) : std::vector<int>();
 }
 void EventRule::LeaveFirefly(const CurrencyPair& gift, BoardPosition at, ViewType view, double delay) const {
     const Vec2 above = Board().BoardDef()->GetPiecePosition(at.X, at.Y).Flat() + Vec2{0, 1};

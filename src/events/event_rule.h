@@ -1,5 +1,6 @@
-// What an event changes about its own island, or at home. It hangs on its event while that is in progress there, and
-// whatever it changed is as before once it is taken off. All of it:
+// Base class for what an event changes in the game, such as shorter timers, or tokens for opened chests. A rule is
+// active while its event is in progress and the player is on the event's island; for most events, that is the main
+// island. End() must undo all changes of Begin(). A complete example:
 //
 //     class GoodLadderRule : public EventRule {
 //         void Begin() override { ... }
@@ -16,21 +17,25 @@ class EventRule : public Component<EventRule, ECSEntity> {
 public:
     using Make = std::shared_ptr<EventRule> (*)();
     static void Offer(EventGameType type, Make make);
-    static std::shared_ptr<EventRule> Of(EventGameType type);  // or of what it is like; none: it has its own way
+    // Creates the rule for events of this type. Several types may share a rule, see EventSettings::Like. Null if there
+    // is none.
+    static std::shared_ptr<EventRule> Of(EventGameType type);
 
-    // She is back on the island of an event that isn't in progress. Where it ended while she was elsewhere, End was
-    // never called: what it keeps in the save goes here.
+    // Removes the event's data from the save. Called when the event's island is loaded while the event isn't in
+    // progress: if an event ends while the player is elsewhere, End() isn't called.
     virtual void ClearSave(EventGameType /*ended*/) {}
 
     void OnRegisterEntity(ECSEntity& game) override;
-    void TakeOff();  // as its event leaves that state. Where the whole board goes nothing ends
+    // Calls End() and removes the rule. Not called when the whole board is unloaded.
+    void TakeOff();
 
-    bool IsNew = false;  // it begins now; otherwise it goes on after a pause
+    bool IsNew = false;  // True if the event begins now. False if it continues after loading.
 
-    const CurrencyPair* RewardOf(int piece) const;  // in the table of the event; none: nothing
-    std::vector<int> Rewarded() const;
+    const CurrencyPair* RewardOf(int piece) const;  // Reward of the event for this piece. Null if there is none.
+    std::vector<int> RewardedPieces() const;
+    // Puts a firefly above this cell. The player taps it to get the gift. `delay`: in seconds.
     void LeaveFirefly(const CurrencyPair& gift, BoardPosition at, ViewType view = ViewType::FireflyEvent,
-                      double delay = 0) const;  // above that cell, until the player taps it
+                      double delay = 0) const;
 
 protected:
     virtual void Begin() = 0;

@@ -9,7 +9,7 @@
 namespace {
 const InRecords<EventGameSaveComponent> registered("EventGameSaveComponent");
 
-// Whole numbers between semicolons; other parts read as 0.
+// Splits the text at semicolons. Parts that aren't whole numbers are read as 0.
 std::vector<std::int64_t> Numbers(std::string_view text) {
     std::vector<std::int64_t> numbers;
     for (const auto part : Split(text, ';')) numbers.push_back(ReadLong(part).value_or(0));
@@ -22,7 +22,7 @@ std::string EventGameSaveItem::Serialize() const {
     for (const auto& step : Steps) steps += fmt::format("{:d}:{:d},", step.Normal, step.Premium);
     return fmt::format("{};{:d};{:d};{};{};{};null;{};{};{:d};{};{};{};{}", Id, static_cast<int>(Type),
                        static_cast<int>(State), StartTime, EndTime, IntroTime, steps.empty() ? "null" : steps, Progress,
-                       IsShowed, LastChanceTime, PlayerStartTime, HadFor, AheadSince);
+                       IsShowed, LastChanceTime, PlayerStartTime, SecondsHad, AheadSince);
 }
 bool EventGameSaveItem::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';');
@@ -31,7 +31,8 @@ bool EventGameSaveItem::Deserialize(std::string_view text) {
         numbers[2] > static_cast<int>(EventGameState::LastChance))
         return false;
     constexpr std::int64_t kLong = 7 * 86400;
-    if (numbers.size() < 13) numbers.resize(12), numbers.push_back(kLong);  // old saves don't say how long she had it
+    // Old saves have no SecondsHad: assume a week.
+    if (numbers.size() < 13) numbers.resize(12), numbers.push_back(kLong);
     numbers.resize(14);
     Id = static_cast<int>(numbers[0]);
     Type = static_cast<EventGameType>(numbers[1]);
@@ -43,7 +44,7 @@ bool EventGameSaveItem::Deserialize(std::string_view text) {
             Steps.push_back({step.starts_with('1'), step.ends_with('1')});
     Progress = static_cast<int>(numbers[8]);
     IsShowed = numbers[9] == 1;
-    LastChanceTime = numbers[10], PlayerStartTime = numbers[11], HadFor = numbers[12], AheadSince = numbers[13];
+    LastChanceTime = numbers[10], PlayerStartTime = numbers[11], SecondsHad = numbers[12], AheadSince = numbers[13];
     return true;
 }
 
@@ -63,7 +64,7 @@ void EventGameSaveComponent::AddReward(const CurrencyPair& pieces) {
     if (!EventGameReward) EventGameReward.emplace();
     int& there = EventGameReward->Payload[PieceType::Parse(pieces.Currency)];
     there += std::min(pieces.Amount, std::numeric_limits<int>::max() - there);
-    SomethingToSave();
+    MarkUnsaved();
 }
 void EventGameSaveComponent::Describe(Members& m) {
     m("EventGames", EventGames)("EventGameReward", EventGameReward)("EndedGames", EndedGames);
@@ -82,7 +83,7 @@ void EventGameSaveComponent::Collect() {
         item.StartTime = event->StartTime.Unix(), item.EndTime = event->EndTime.Unix();
         item.IntroTime = event->IntroTime.Unix(), item.PlayerStartTime = event->PlayerStartTime.Unix();
         const bool ahead = event->IsAhead();
-        item.HadFor = ahead ? event->HadFor : DateTimeExtension::GetTime(event->PlayerStartTime).WholeSeconds();
+        item.SecondsHad = ahead ? event->SecondsHad : DateTimeExtension::GetTime(event->PlayerStartTime).WholeSeconds();
         item.AheadSince = ahead ? event->AheadSince.Unix() : 0;
         item.LastChanceTime = event->LastChance->IsStarted ? event->LastChance->StartTimeLong() : 0;
         for (const auto& step : event->Steps) item.Steps.push_back({step.IsNormalClaimed, step.IsPremiumClaimed});

@@ -5,9 +5,9 @@
 #include "engine/system/json_text.h"
 
 namespace {
-std::int32_t Int(const Json& value) {  // only what is a number in the first place
+std::int32_t Int(const Json& value) {  // 0 if the value isn't a number.
     return value.is_number()
-               ? static_cast<std::int32_t>(std::clamp<std::int64_t>(Loose::Long(value), INT32_MIN, INT32_MAX))
+               ? static_cast<std::int32_t>(std::clamp<std::int64_t>(LooseJson::Long(value), INT32_MIN, INT32_MAX))
                : 0;
 }
 std::optional<DateTime> Date(const Json& value) {
@@ -20,14 +20,15 @@ std::string GameEventServerConfig::ToString() const {
 }
 
 tl::expected<GameEventServerConfigs, std::string> ParseEventSchedule(const Json& list) {
-    if (!list.is_array()) return tl::unexpected(std::string("the schedule of events is no list"));
+    if (!list.is_array()) return tl::unexpected(std::string("the schedule of events isn't a list"));
     GameEventServerConfigs all;
     for (auto& entry : list) {
-        const auto member = [&](std::string_view name) -> const Json& { return Loose::Member(entry, name); };
+        const auto member = [&](std::string_view name) -> const Json& { return LooseJson::Member(entry, name); };
         const auto start = Date(member("start")), end = Date(member("end"));
-        if (!start || !end) return tl::unexpected(fmt::format("event {} has no dates", all.size()));
-        all.push_back({Int(member("id")), Int(member("intro_duration")), Loose::Text(member("type")), *start, *end,
-                       Loose::Text(member("ab_group"))});
+        if (!start || !end)
+            return tl::unexpected(fmt::format("event {} of the schedule has no valid start or end", all.size()));
+        all.push_back({Int(member("id")), Int(member("intro_duration")), LooseJson::Text(member("type")), *start, *end,
+                       LooseJson::Text(member("ab_group"))});
     }
     return all;
 }

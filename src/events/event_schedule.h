@@ -1,5 +1,5 @@
-// Which events are played when. The server decides, or, where there is none, the game's own calendar. Whoever learns a
-// schedule hands it to Receive; the games of events follow it.
+// The schedule: when each event runs. It comes from the server or, in games without one, from EventCalendar. Both pass
+// it to Receive(). EventGamesLogicComponent begins and ends the events accordingly.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,30 +10,31 @@
 #include "engine/base/signal.h"
 #include "engine/system/time.h"
 
-struct GameEventServerConfig {  // one occurrence
+struct GameEventServerConfig {  // One occurrence of an event.
     std::int32_t Id = 0;
-    std::int32_t IntroDuration = 0;  // hours
-    std::string Type;                // the name of an EventGameType, or its number; others are passed over
-    DateTime Start, End;             // UTC
-    std::string ABGroup;             // only for this group of the test "event_game"; empty: for everybody
-    std::string ToString() const;    // for the log
+    std::int32_t IntroDuration = 0;  // Length of the announcement, in hours.
+    std::string Type;                // Name or number of an EventGameType. Events of other types are ignored.
+    DateTime Start, End;             // In UTC.
+    std::string ABGroup;             // Group of the A/B test "event_game". Empty: all players.
+    std::string ToString() const;    // For the log.
 };
 using GameEventServerConfigs = std::vector<GameEventServerConfig>;
 
-// A server's list, in its order, nothing left out. One date that is none makes all of it worthless.
+// Reads the server's list, in the same order. Returns an error if any date is invalid.
 tl::expected<GameEventServerConfigs, std::string> ParseEventSchedule(const Json& list);
 
 class EventSchedule : public Object {
 public:
-    const std::optional<GameEventServerConfigs>& Entries() const { return entries_; }  // none: not known yet
+    // No value if the schedule isn't known yet.
+    const std::optional<GameEventServerConfigs>& Entries() const { return entries_; }
     void Receive(GameEventServerConfigs entries) {
         entries_ = std::move(entries);
         OnReceived();
     }
-    void Forget() { entries_.reset(); }  // until it is told anew
+    void Forget() { entries_.reset(); }  // Entries() has no value until the next Receive().
     Signal<> OnReceived;
 
 private:
     std::optional<GameEventServerConfigs> entries_;
 };
-class EventScheduleService : public QvService<EventSchedule> {};  // installed before the board is built
+class EventScheduleService : public QvService<EventSchedule> {};  // Set before the board is built.

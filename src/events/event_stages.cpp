@@ -17,7 +17,8 @@ void Report(std::string_view location, int stage, const std::vector<CurrencyPair
     AnalyticsService::Current()->SendPurchase(location, "stage" + std::to_string(stage), spent, got);
 }
 
-void Give(const std::vector<CurrencyPair>& rewards, bool away) {  // the island of an event is no home for pieces
+// `away`: the player isn't on the main island. Then pieces wait until the player is back.
+void Give(const std::vector<CurrencyPair>& rewards, bool away) {
     for (const auto& reward : rewards) {
         if (away && !Currency::GetCurrencyDef(reward.Currency)) Saved<EventGameSaveComponent>()->AddReward(reward);
         else CurrencyHelper::Grant({reward});
@@ -32,16 +33,16 @@ void Celebrate(const EventGame& event, const CurrencyPair& reward) {
     DefaultSafeQueueBuilder::BuildAndRun(Always{[window] { UIService::Current()->ShowWindow(window); }});
 }
 
-// False: there is none that she can have now.
+// Spends tokens on the next stage. Returns true if another stage may follow at once.
 bool BuyStage(EventGame& event) {
     if (event.Settings.TokenName.empty() || event.State() < EventGameState::InProgress ||
         event.State() >= EventGameState::Finished || event.IsCompleteStep() ||
         CurrencyHelper::Balance(event.Settings.TokenName) < event.Price())
         return false;
-    // The last one leaves the tokens as they are, so that the panel stays full.
+    // The last stage costs nothing, so that the token panel stays full.
     const CurrencyPair price{event.Settings.TokenName, event.IsLastStep() ? 0 : event.Price()};
     const auto reward = event.Steps[static_cast<std::size_t>(event.Step())].StepRewards;
-    if (!PurseService::Current()->Book({std::string(event.Settings.StepName), 1, {price}})) return false;
+    if (!PurseService::Current()->MakeDeal({std::string(event.Settings.StepName), 1, {price}})) return false;
     Celebrate(event, reward);
     Report("screen_event_stage", event.Step(), {}, {reward});
     AnalyticsService::Current()->SendEventStageClaim(event.AnalyticKey(), event.Step());
@@ -58,11 +59,12 @@ bool BuyStage(EventGame& event) {
 }
 }  // namespace
 
-// Each purchase changes the purse, and that asks for the next: it has to wait until this one was told.
+// BuyStage() changes the purse, whose listeners call BuyAll() again. `is_buying_` stops these nested calls, so that one
+// stage is finished before the next.
 void EventStages::BuyAll(EventGame& event) {
-    if (std::exchange(buys_, true)) return;
+    if (std::exchange(is_buying_, true)) return;
     while (BuyStage(event)) {}
-    buys_ = false;
+    is_buying_ = false;
 }
 
 void EventStages::OnRegisterEntity(ECSEntity&) {
@@ -73,7 +75,8 @@ void EventStages::OnRegisterEntity(ECSEntity&) {
         for (const auto& event : EventGamesLogicComponent::Current()->EventGames())
             if (event && event->Settings.TokenName == currency) BuyAll(*event);
     });
-    for (const auto& event : events->EventGames()) BuyAll(*event);  // with what still flew as the game ended
+    // Tokens that were still flying when the game was closed may be enough for a stage.
+    for (const auto& event : events->EventGames()) BuyAll(*event);
 }
 
 bool EventStages::IsAnyGiftWaiting(const EventGame& event) {
@@ -90,7 +93,7 @@ static std::vector<EventStages::Gift> Take(EventGame& event, bool away) {
         Give(gifts.back().Rewards, away);
         Report("screen_event", i + 1, {}, gifts.back().Rewards);
     }
-    SomethingToSave();
+    MarkUnsaved();
     return gifts;
 }
 std::vector<EventStages::Gift> EventStages::TakeGifts(EventGame& event) {
@@ -98,7 +101,7 @@ std::vector<EventStages::Gift> EventStages::TakeGifts(EventGame& event) {
 }
 void EventStages::SendGifts(EventGame& event) {
     BuyAll(event);
-    if (!Take(event, true).empty()) Islands::BringHome();
+    if (!Take(event, true).empty()) Islands::GrantWaitingPieces();
 }
 
 bool EventStages::OfferMissed(EventGame& event) {
@@ -109,9 +112,9 @@ bool EventStages::OfferMissed(EventGame& event) {
     if (stage.IsNormalIgnored() || (event.Step() == 0 && tokens == 0)) return false;
     const auto buy = [&event, price = stage.NormalRewardsPrice, rewards = stage.NormalRewards()] {
         const std::string token(event.Settings.TokenName);
-        const CurrencyPair towards_it{token, CurrencyHelper::Balance(token)};
+        const CurrencyPair all_tokens{token, CurrencyHelper::Balance(token)};
         if (event.State() != EventGameState::Complete ||
-            !CurrencyHelper::Purchase(event.Settings.StepName, 1, {price, towards_it}))
+            !CurrencyHelper::Purchase(event.Settings.StepName, 1, {price, all_tokens}))
             return;
         Report("screen_event_offer", event.Step(), {price}, rewards);
         event.ForceSetState(EventGameState::Buy);

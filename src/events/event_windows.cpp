@@ -17,7 +17,8 @@
 namespace {
 using State = EventGameState;
 
-// By the events' ids, since the game was opened. Who comes home from another island has read it.
+// Ids of the events that were announced since the start of the game. So they aren't announced again when the player
+// returns from another island.
 struct Announced : Object {
     std::set<int> Ids;
 };
@@ -25,7 +26,7 @@ class AnnouncedService : public QvService<Announced> {};
 
 std::string QueueId(const EventGame& event) { return "EventWindow" + std::to_string(event.Id); }
 
-// `use` gets what the window of the event shows, as it stands with it now.
+// Calls `use` with the window data that fits the event's current state.
 template <class Use>
 void WithWindow(EventGame& event, const Use& use) {
     if (event.State() == State::Preview && event.Settings.Group != EventGroup::Short)
@@ -45,52 +46,57 @@ void Show(EventGame& event) {
     if (event.State() == State::Preview) AnnouncedService::Current()->Ids.insert(event.Id);
     WithWindow(event, [](auto window) { UIService::Current()->ShowWindow(std::move(window)); });
 }
-void KeepWorkshop(EventGame& event) {
+void UpdateWorkshop(EventGame& event) {
     if (event.EventType != EventGameType::MagicWorkshop || !event.Settings.IsHere()) return;
     if (event.State() == State::InProgress || event.State() == State::Complete) Workshop::Open();
-    if (const auto workshop = Workshop::Current()) workshop->UpdateMarks();  // none once time is up
-    // An empty kettle has nothing to tell of. Its window, where it is open, ends the event by itself.
+    if (const auto workshop = Workshop::Current()) workshop->UpdateMarks();  // Removes the marks when the time is up.
+    // If the time is up and the workshop is empty, there is nothing to give back: end the event without a window. If
+    // the window is open already, the window ends the event.
     if (event.State() == State::Complete && Workshop::Current()->IsEmpty() &&
         !UIService::Current()->IsShown(WorkshopOrders::kWindow))
         event.Finish();
     if (event.State() == State::Finished) Workshop::Close();
 }
 
-// Whether there is anything to tell without being asked.
+// Returns true if the event's window should open by itself.
 bool IsNews(const EventGame& event) {
     switch (event.Settings.Group) {
         case EventGroup::Short:
             return event.State() == State::Preview || event.State() == State::InProgress;
         case EventGroup::Seasonal:
             return event.State() == State::Complete;
-        default:  // once its time has come there is nothing to announce, though it may still wait for its first guest
+        // An event that is due isn't announced any more, even if its state is still Preview.
+        default:
             if (event.State() == State::Preview) return DateTimeExtension::GetCurrentTime() < event.IntroTime;
             return event.State() <= State::Buy;
     }
 }
 void ShowSoon(EventGame& event) {
-    constexpr double kCalm = 10;  // seconds since the last window
+    constexpr double kCalm = 10;  // No window must have been open for this many seconds.
     if (!EventWindows::IsInSight(event) || !IsNews(event)) return;
     const auto show = [&event] {
         if (IsNews(event)) Show(event);
     };
     const auto action = DefaultSafeQueueBuilder::Build(QueueId(event), SafeQueuePriority::DEFAULT, {&event, show});
     action->AddCondition(CalmQueueConditionComponent(kCalm));
-    action->AddCondition(TutorialQueueConditionComponent(  // which no window may interrupt
+    // No window may interrupt this lesson.
+    action->AddCondition(TutorialQueueConditionComponent(
         {Lesson::Helper}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
     QueueService::Current()->AddAction(action, true);
 }
-void CloseAll(EventGame& event) {  // that tells of one that was taken away
+// Closes all windows about an event that was ended early.
+void CloseAll(EventGame& event) {
     const auto close = [](const char* window) {
         if (const auto shown = UIService::Current()->GetShowed(window)) shown->CloseNow();
     };
     QueueService::Current()->RemoveAction(QueueId(event));
     WithWindow(event, [&](const auto& window) { close(window.kWindow); });
     for (const auto* window : {EventPreview::kWindow, EventHint::kWindow, EventAlmost::kWindow}) close(window);
-    if (event.Settings.Group == EventGroup::Seasonal) close(SeasonPieces::kWindow);  // of its quest, which is gone
+    // The season's quest opens this window.
+    if (event.Settings.Group == EventGroup::Seasonal) close(SeasonPieces::kWindow);
 }
-// The island drifted off while the game was closed, and she is at home.
-void TellThatItHasGone(EventGame& event) {
+// Tells the player that the event's island disappeared while the game was closed.
+void ShowIslandGone(EventGame& event) {
     constexpr int kBeforeItsGifts = SafeQueuePriority::DEFAULT + 1;
     const EventPreview window{std::string(event.Settings.WindowKey)};
     DefaultSafeQueueBuilder::BuildAndRun(QueueId(event), kBeforeItsGifts, true,
@@ -98,7 +104,7 @@ void TellThatItHasGone(EventGame& event) {
     event.StopLastChance();
 }
 constexpr auto kExplanation = "EventHint";
-// Who comes to an island is told how it is played, until she has made something there.
+// Explains at each start how the event is played, if the player is on its island and hasn't made a piece there yet.
 void ExplainToNewcomer(EventGame& event) {
     const auto island = PlayedFieldDef();
     if (!event.Settings.IsIsland() || !event.Settings.IsHere() || !island || island->IsAnyPieceBuilt()) return;
@@ -126,8 +132,8 @@ void EventWindows::Explain(const EventGame& event) {
 
 void EventWindows::PointAtPanel(const EventGame& event, float seconds) {
     const auto tokens = FlightTarget::Of(event.Settings.TokenName);
-    auto* panel = tokens ? tokens->Where()->GetBelow<Button>() : nullptr;
-    if (panel) Window::Of(*panel->Where())->Hints().ShowArrow(*panel->Where(), seconds, {}, 1.5F);
+    auto* panel = tokens ? tokens->Owner()->GetBelow<Button>() : nullptr;
+    if (panel) Window::Of(*panel->Owner())->Hints().ShowArrow(*panel->Owner(), seconds, {}, 1.5F);
 }
 
 void EventWindows::OnRegisterEntity(ECSEntity&) {
@@ -136,30 +142,31 @@ void EventWindows::OnRegisterEntity(ECSEntity&) {
     const auto events = EventGamesLogicComponent::Current();
     for (const auto& event : events->EventGames()) {
         if (event->State() == State::LastChance && !event->Settings.IsHere()) {
-            TellThatItHasGone(*event);
+            ShowIslandGone(*event);
             continue;
         }
         known_[event->Id] = event->State();
         const bool is_known = event->Settings.Group != EventGroup::Short && announced->Ids.contains(event->Id);
         if (event->State() == State::Preview && !is_known) ShowSoon(*event);
-        KeepWorkshop(*event);
+        UpdateWorkshop(*event);
         ExplainToNewcomer(*event);
     }
-    if (EventSettings::Of(EventGameType::MagicWorkshop).IsHere()) Workshop::EmptyForgotten();
+    if (EventSettings::Of(EventGameType::MagicWorkshop).IsHere()) Workshop::CloseAfterAbsence();
     events->OnStateChanged.Connect(this, &EventWindows::Follow);
     events->OnStop.Connect(this, ShowSoon);
     events->OnKill.Connect(this, CloseAll);
 }
-// Once it is over, how it is played is no use to anybody, and to end a wait may cost more or bring less.
-static void CloseWhatIsOver(const EventGame& event) {
+// When an event is over, closes the windows that don't fit any more: the explanation of the event, and the offer to
+// finish a timer early, whose price or reward may have changed.
+static void CloseOutdatedWindows(const EventGame& event) {
     const auto ui = UIService::Current();
     const auto* hint = ui->GetShowedModel<EventHint>();
     if (hint && hint->Picture == event.Settings.WindowKey) ui->CloseWindow(EventHint::kWindow);
     ui->CloseWindow(SkipTimerOffer::kWindow);
 }
 void EventWindows::Follow(EventGame& event) {
-    KeepWorkshop(event);
-    if (event.State() > State::TargetAccomplished) CloseWhatIsOver(event);
+    UpdateWorkshop(event);
+    if (event.State() > State::TargetAccomplished) CloseOutdatedWindows(event);
     const auto known = known_.find(event.Id);
     const bool is_new = known == known_.end() || known->second != event.State();
     known_[event.Id] = event.State();

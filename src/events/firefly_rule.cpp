@@ -17,7 +17,7 @@ void FireflyRule::SendNone() {
 void FireflyRule::Begin() {
     const auto table = GameData<FireflyDataManager>();
     const auto* flock = table ? table->Get(Game().Settings.WindowKey) : nullptr;
-    if (!flock) return LogBook::Error("No fireflies for " + Game().Name());
+    if (!flock) return LogBook::Error("No fireflies are defined for the event " + Game().Name());
     auto& changes = Changes(*Board().BoardLogic());
     const bool has_tokens = !Game().Settings.TokenName.empty();
     if (has_tokens) {

@@ -1,10 +1,11 @@
-// Events whose fireflies fly with the others, and carry something for it.
+// Rule for events that add fireflies of their own, which carry tokens or energy.
 #pragma once
 #include "events/event_rule.h"
 
 class FireflyRule : public EventRule {
 public:
-    static void SendNone();  // an island that is over has seen the last of them
+    // Stops all fireflies on an event's island. Call when all stages are reached or the time is up.
+    static void SendNone();
 
 protected:
     void Begin() override;

@@ -1,4 +1,5 @@
-// An island while its event is in progress: fireflies bring tokens and surprises, which hold something.
+// Rule for the islands of events. Fireflies bring tokens and surprises: pieces that release other pieces when they are
+// merged. Surprises are empty unless the event is in progress.
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "events/firefly_rule.h"
@@ -7,7 +8,8 @@
 #include "world/sky/fireflies.h"
 
 namespace {
-// Four chains of surprises, each of which lets out what its pattern says.
+// For each chain of surprises: its first piece, and the first piece of a placeholder chain (Dynamic_...). A surprise
+// releases the SpawnPieces of the placeholder with the same level.
 using Surprises = std::array<std::pair<int, int>, 4>;
 constexpr Surprises kUsual{{{PieceType::E_SP_A1, PieceType::Dynamic_A1},
                             {PieceType::E_SP_B1, PieceType::Dynamic_B1},
@@ -23,7 +25,7 @@ class IslandRule : public FireflyRule {
         FireflyRule::Begin();
         FillSurprises(true);
         if (const auto fireflies = Board().BoardLogic()->GetComponent<FireflyModifier>())
-            for (const auto& [first, pattern] : Held()) fireflies->Pieces.push_back(first);
+            for (const auto& [first, pattern] : OwnSurprises()) fireflies->Pieces.push_back(first);
     }
     void End() override {
         if (const auto fireflies = Board().BoardLogic()->GetComponent<FireflyModifier>()) fireflies->Pieces.clear();
@@ -31,11 +33,13 @@ class IslandRule : public FireflyRule {
         FireflyRule::End();
     }
 
-    const Surprises& Held() const { return Game().EventType == EventGameType::PhoenixIsland ? kPhoenix : kUsual; }
+    const Surprises& OwnSurprises() const {
+        return Game().EventType == EventGameType::PhoenixIsland ? kPhoenix : kUsual;
+    }
     void FillSurprises(bool full) const {
         const auto pieces = GameData<PiecesDataManager>();
         const auto chains = GameData<MatchDefinitionComponent>();
-        for (const auto& [first, pattern] : Held()) {
+        for (const auto& [first, pattern] : OwnSurprises()) {
             const auto surprises = chains->GetChain(first), levels = chains->GetChain(pattern);
             for (std::size_t i = 0; i < std::min(surprises.size(), levels.size()); ++i)
                 if (const auto* def = pieces->GetSpawnDef(levels[i]))

@@ -18,13 +18,14 @@ void ClearIsland(UserProfile& profile, std::string_view name) {
         if (field->Name() == name) profile.UnRegisterComponent(*field);
     DefaultProfileBuilder::SetupComponents(profile);
     auto& energy = profile.GetStorageItem(Currency::EventEnergy).Amount;
-    energy = std::max(energy, profile.GetStorageItem(Currency::EventEnergyLimit).Amount);  // more of it was bought
+    // Fills up the energy, but keeps any amount above the limit, which the player has bought.
+    energy = std::max(energy, profile.GetStorageItem(Currency::EventEnergyLimit).Amount);
 }
 }  // namespace
 
 void Islands::Clear(std::string_view name) {
     ClearIsland(*ProfileService::Current()->CurrentProfile(), name);
-    SomethingToSave();
+    MarkUnsaved();
 }
 void Islands::ClearAll(UserProfile& left) {
     left.ToggleField(GameFieldNames::MAIN_FIELD_NAME);
@@ -34,11 +35,11 @@ void Islands::ClearAll(UserProfile& left) {
         if (field != GameFieldNames::MAIN_FIELD_NAME) ClearIsland(left, field);
     std::erase_if(left.GetComponent<EventGameSaveComponent>()->EventGames,
                   [](const auto& event) { return EventSettings::Of(event.Type).IsIsland(); });
-    auto& book = left.GetComponent<CodexSaveComponent>()->Data;  // by the first piece of each chain
+    auto& book = left.GetComponent<CodexSaveComponent>()->Data;  // Keys: the first piece of each chain.
     for (const int piece : PieceType::GetIdsByFilter(PieceTypeFilter::Event)) book.erase(piece);
 }
 
-bool Islands::HasGone() {
+bool Islands::IsPlayedIslandGone() {
     const auto save = Saved<EventGameSaveComponent>();
     const auto constants = GameData<ConstantsDataManager>();
     const auto now = DateTimeExtension::GetCurrentTime().Unix();
@@ -48,7 +49,7 @@ bool Islands::HasGone() {
            });
 }
 
-void Islands::BringHome() {
+void Islands::GrantWaitingPieces() {
     const auto save = Saved<EventGameSaveComponent>();
     const auto field = ProfileService::Current()->CurrentProfile()->PlayedFieldName();
     if (!save || !save->EventGameReward || field != GameFieldNames::MAIN_FIELD_NAME) return;
@@ -59,9 +60,10 @@ void Islands::BringHome() {
         for (const auto& [type, count] : waiting->Payload) pieces.push_back({PieceType::Parse(type), count});
         AirShipReward window;
         for (const auto& piece : pieces) window.Add(piece);
-        UIService::Current()->ShowWindow(std::move(window));  // first, or what the pieces set off finds a calm moment
+        // Must come before Grant(), whose pieces may trigger other windows.
+        UIService::Current()->ShowWindow(std::move(window));
         CurrencyHelper::Grant(pieces);
-        SomethingToSave();
+        MarkUnsaved();
     };
     DefaultSafeQueueBuilder::BuildAndRun("AirShipReward_Window", SafeQueuePriority::DEFAULT, false,
                                          {save.Get(), bring});

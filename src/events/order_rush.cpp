@@ -1,4 +1,5 @@
-// The Long Table: one guest has a glowing plate. Whoever serves him gets feathers, and then another plate glows.
+// Rule of the event OrderRush, "The Long Table" for players. One customer has a glowing plate. Serving this customer
+// brings feathers, the tokens of the event. Then another customer's plate glows.
 #include "board/board_events.h"
 #include "engine/system/random.h"
 #include "events/event_rule.h"
@@ -6,7 +7,8 @@
 #include "trade/customer.h"
 
 namespace {
-struct EventGameOrderRushSaveComponent : SavedPart<EventGameOrderRushSaveComponent> {  // while the event runs
+// The customer with the glowing plate; -1 if none. In the save only while the event runs.
+struct EventGameOrderRushSaveComponent : SavedPart<EventGameOrderRushSaveComponent> {
     int Customer = -1;
     void Describe(Members& m) override { m("Customer", Customer); }
 };
@@ -47,7 +49,7 @@ private:
                 order && (order->State() == OrderState::Waiting || order->State() == OrderState::Enough))
                 hungry.push_back(order->Customer);
         Saved<EventGameOrderRushSaveComponent>()->Customer = hungry.empty() ? -1 : Random::Shared().OneOf(hungry);
-        SomethingToSave();
+        MarkUnsaved();
         RefreshPlates();
     }
     Handle<EventRule> event_;
@@ -63,7 +65,7 @@ class OrderRushRule : public EventRule {
         const auto rush = OrderRushService::Current();
         const auto guest = CustomerComponent::Of(rush->Customer());
         const auto order = guest ? guest->Order : nullptr;
-        // She cooked in time, and hands it out later.
+        // If the chosen customer's dish was ready in time, it counts, though the player hands it out later.
         if (order && order->State() == OrderState::Complete && Game().State() == EventGameState::Complete)
             rush->OnDishGiven(order->Dish(), order->Customer, {});
         OrderRushService::SetManager(nullptr);

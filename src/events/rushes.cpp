@@ -1,4 +1,4 @@
-// Rushes: what the player does anyway brings feathers.
+// Rules of rushes: the player gets feathers, the tokens of the event, for usual actions such as finishing buildings.
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "events/firefly_rule.h"
@@ -8,13 +8,12 @@
 #include "world/rewards_store.h"
 
 namespace {
-// ---- finishing buildings
-
+// Finished buildings bring feathers.
 class GnomeRushRule : public FireflyRule {
     void Begin() override {
         FireflyRule::Begin();
-        std::vector<int> sites = Rewarded();
-        for (int& site : sites) --site;  // each stands before its building
+        std::vector<int> sites = RewardedPieces();
+        for (int& site : sites) --site;  // The type of a site is its building's type minus 1.
         Add<WarningMarks>(ViewType::WarningEvent)->Set(sites);
         Board().Events().On<BuildingFinished>().Connect(this, [this](const BuildingFinished& event) {
             if (const auto* reward = RewardOf(event.PieceType)) LeaveFirefly(*reward, event.Position);
@@ -27,16 +26,16 @@ class GnomeRushRule : public FireflyRule {
 };
 const InEvents<GnomeRushRule> gnomes{EventGameType::GnomeRush};
 
-// ---- opening and merging chests
-
+// Opening and merging chests brings feathers.
 class ChestRushRule : public EventRule {
     void Begin() override {
         auto* marks = Add<WarningMarks>(ViewType::WarningEvent);
         marks->Accepts = [](const Piece& chest) {
             const auto store = chest.GetComponent<RewardsStoreComponent>();
-            return !store || !store->IsComplete();  // it was opened, and holds what had no room
+            // Chests that are open already and only wait for free cells get no star.
+            return !store || !store->IsComplete();
         };
-        marks->Set(Rewarded());
+        marks->Set(RewardedPieces());
         auto& events = Board().Events();
         events.On<RewardsDropped>().Connect(marks,
                                             [marks = Handle(marks)](const RewardsDropped&) { marks->Refresh(); });
@@ -48,7 +47,7 @@ class ChestRushRule : public EventRule {
     }
     void End() override { Remove<WarningMarks>(); }
 
-    // Each merged chest brings its level in feathers, far fewer than opening it.
+    // For each merged chest, the player gets as many feathers as the chest's level. Opening a chest brings far more.
     void OnMerge(const PiecesMatched& merge) {
         const auto* reward = RewardOf(merge.CreatedPieceType);
         if (!reward) return;

@@ -1,4 +1,4 @@
-// What a season brought, and is worth silver light or coins once it is over.
+// Builds the pieces of seasons. When their season is over, the player can sell them for silver light or coins.
 #pragma once
 #include "pieces/piece_builders.h"
 

@@ -1,5 +1,6 @@
-// A season brings a chain of its own. A level that the player finds for the first time pays at once, every merge gives
-// silver light, or coins once no mist is left. What is left when the season is over can be sold for that.
+// The rule and the pieces of seasons. Each season has its own chain. The player gets a reward for every new piece of
+// the chain, and silver light for every merge. When the season is over, the player can sell the remaining pieces for
+// silver light. Once all silver mist is gone, coins replace the silver light.
 #include "board/board_actions.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -41,7 +42,8 @@ class SeasonRule : public EventRule {
                 item->Update(true);
     }
     void End() override {
-        // What a talk offers begins as it closes. Later the quest of the season would be there to stay.
+        // When a conversation closes, the quests that it offers start. Close it now, before ClearSave() removes the
+        // season's quest: a quest that starts later would stay for ever.
         const auto ui = UIService::Current();
         if (const auto* open = ui->GetShowedModel<QuestTalk>();
             open && std::ranges::any_of(open->Offer.QuestIds, IsOfSeason))
@@ -50,7 +52,7 @@ class SeasonRule : public EventRule {
         if (const auto lessons = Board().GetComponent<TutorialLogicComponent>()) lessons->Restart(Lesson::Leftovers);
         const std::string talk(Game().Settings.EndConversation);
         if (Game().State() == EventGameState::Complete && !talk.empty())
-            ShowAtLeisure("EndConversation", QuestTalk{.Conversation = talk});
+            ShowAtCalmMoment("EndConversation", QuestTalk{.Conversation = talk});
     }
 
     void ClearSave(EventGameType season) override {
@@ -61,15 +63,16 @@ class SeasonRule : public EventRule {
     }
 
     template <class Model>
-    static void ShowAtLeisure(std::string id, Model window) {
-        LookedAt::Then(std::move(id), Always{[window] { UIService::Current()->ShowWindow(window); }});
+    static void ShowAtCalmMoment(std::string id, Model window) {
+        LookedAt::Queue(std::move(id), Always{[window] { UIService::Current()->ShowWindow(window); }});
     }
 
     static bool IsOfSeason(const std::string& quest) {
         const auto offered = GameData<QuestsDataManager>()->InstantiateQuest(quest);
         return offered && dynamic_cast<const TaskSeasonalPieceEntity*>(offered->FirstTask().Get());
     }
-    static Handle<QuestEntity> QuestOf(EventGameType season) {  // that shows how far she is
+    // The quest that shows the player's progress in the season's chain. Null if there is none.
+    static Handle<QuestEntity> QuestOf(EventGameType season) {
         const auto quests = GameData<QuestsDataManager>();
         const auto chains = GameData<MatchDefinitionComponent>();
         if (quests && chains)
@@ -99,14 +102,14 @@ class SeasonRule : public EventRule {
         window.Piece = piece;
         window.Rewards = {reward};
         window.Flight = CurrencyHelper::Grant({reward});
-        ShowAtLeisure(ItemUnlocked::kWindow + std::to_string(level), window);
+        ShowAtCalmMoment(ItemUnlocked::kWindow + std::to_string(level), window);
         AnalyticsService::Current()->SendPurchase("screen_event_stage", "stage" + std::to_string(level), {}, {reward});
         AnalyticsService::Current()->SendEventStageClaim(Game().AnalyticKey(), level + 1);
     }
 };
 const InEvents<SeasonRule> seasons{EventGameType::SeasonalSpring, EventGameType::SeasonalSummer};
 
-// ---- leftovers
+// ---- pieces that are left after their season
 
 bool IsSeasonOver(EventGameType season) { return !EventGamesService::IsInProgress(season); }
 
@@ -131,7 +134,7 @@ Tap OfferToSell() {
     return {[](Piece& piece) {
         const auto* def = GetPieceDef(piece.PieceType());
         if (!def || !def->SpawnResources) return false;
-        const auto price = GameData<MistsDataManager>()->OfUse(*def->SpawnResources);
+        const auto price = GameData<MistsDataManager>()->ConvertIfUseless(*def->SpawnResources);
         Taps::Ask(piece, LocalizationService::Get("common.message.tradeFor") + " " + CurrencyText::Of(price),
                   LocalizationService::Get("common.button.sell"), Always{Sell});
         return true;

@@ -12,7 +12,7 @@ void WarningMarks::OnRegisterEntity(ECSEntity&) {
         if (types_.contains(piece.PieceType)) Show(piece.PieceType, true);
     };
     events.On<PieceAdded>().Connect(this, look);
-    events.On<PieceBuilt>().Connect(this, look);  // or within reach by now
+    events.On<PieceReached>().Connect(this, look);
     events.On<RegionsChanged>().Connect(this, [this](const RegionsChanged&) { Refresh(); });
 }
 void WarningMarks::OnUnRegisterEntity(ECSEntity&) { Set({}); }
@@ -35,17 +35,20 @@ void WarningMarks::Show(int type, bool shown) {
     const auto islands = board->GetComponent<IslandsForSale>();
     for (const auto& cell : logic.PositionsCache()->GetPiecePositionsByType(type))
         if (const auto piece = logic.GetPieceAt(cell)) {
-            const bool hers = board->PathfindLocker()->HasPath(*piece) && (!islands || !islands->IsForSale(cell));
-            if (shown && hers && logic.IsLockedCell(cell)) continue;  // it is on its way
-            Show(*piece, shown && hers && (!Accepts || Accepts(*piece)));
+            const bool is_reachable =
+                board->PathfindLocker()->HasPath(*piece) && (!islands || !islands->IsForSale(cell));
+            // If the cell is locked, the piece is still moving: leave its star as it is for now.
+            if (shown && is_reachable && logic.IsLockedCell(cell)) continue;
+            Show(*piece, shown && is_reachable && (!Accepts || Accepts(*piece)));
         }
 }
 void WarningMarks::Show(Piece& piece, bool shown) const {
-    constexpr int kPinned = -1;  // it stays while bubbles come and go
+    constexpr int kPinned = -1;  // Negative priority: other panels above the piece don't hide the star.
     auto& views = ViewDefinitionComponent::Of(piece);
     const auto view = shown ? views.AddView(view_) : views.GetView<UIBoardView>(view_);
     if (!view) return;
     view->SetPriority(shown ? kPinned : view->DefaultPriority());
-    if (shown) dynamic_cast<WarningBaseView&>(*view).SetIsMain(bright_);  // or it goes as it was
+    // Don't change the look of a star that disappears.
+    if (shown) dynamic_cast<WarningBaseView&>(*view).SetIsMain(bright_);
     view->Change(shown);
 }

@@ -1,6 +1,7 @@
-// Stars over all pieces of some types within the player's reach, for as long as an event asks for them.
+// Shows a star above each reachable piece of the given types, for example on all chests while opening them brings
+// tokens. Add the component to an entity that ends with the event:
 //
-//     marks_ = Add<WarningMarks>(ViewType::WarningEvent);  // of an entity that ends with the event
+//     marks_ = Add<WarningMarks>(ViewType::WarningEvent);
 //     marks_->Set({PieceType::CH1_A, PieceType::CH1_B});
 #pragma once
 #include <functional>
@@ -13,8 +14,8 @@ class Piece;
 class WarningMarks : public Component<WarningMarks> {
 public:
     explicit WarningMarks(ViewType view) : view_(view) {}
-    void Set(const std::vector<int>& types, bool bright = true);  // in place of those before
-    std::function<bool(Piece&)> Accepts;                          // none: all of them
+    void Set(const std::vector<int>& types, bool bright = true);  // Replaces the types. `bright` false: pale stars.
+    std::function<bool(Piece&)> Accepts;                          // Optional filter. Empty: all pieces of these types.
     void Refresh();
 
     void OnRegisterEntity(ECSEntity& owner) override;

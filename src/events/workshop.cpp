@@ -35,7 +35,8 @@ void Report(const std::string& reason, const std::vector<CurrencyPair>& spent, c
     AnalyticsService::Current()->SendPurchase("screen_magic_workshop", reason, spent, got);
 }
 
-// In crystals: the money or the light that is in it; of other things what they cost in the market.
+// Value of a piece in crystals: the value of the currency that the piece holds, or else its market price. For keeper's
+// chests, the average value of the contents.
 double Worth(int type) {
     const auto coins_for_crystal = GameData<ConstantsDataManager>()->CrystalsToCoins;
     const auto in_crystals = [&](const CurrencyPair& money) -> double {
@@ -74,10 +75,10 @@ void Workshop::Close() {
     ProfileService::Current()->CurrentProfile()->Remove<EventGameWorkshopSaveComponent>();
     workshop->marks_->Set({});
     workshop->Entity()->UnRegisterComponent(*workshop);
-    SomethingToSave();
+    MarkUnsaved();
 }
 
-void Workshop::EmptyForgotten() {
+void Workshop::CloseAfterAbsence() {
     if (!Saved<EventGameWorkshopSaveComponent>() || Current()) return;
     Open();
     Close();
@@ -113,9 +114,9 @@ void Workshop::OnSetUp(SetUpStage stage, BoardController&, bool) {
 
 std::string Workshop::Result() const { return order_ ? EventGameDataManager::ReplaceUid(order_->Uid) : ""; }
 
-// ---- what it asks for
+// ---- the current order
 
-int Workshop::PutIn(const CurrencyPair& price) const {
+int Workshop::AmountPutIn(const CurrencyPair& price) const {
     if (IsLamplight(price)) return std::min(CurrencyHelper::Balance(Currency::Mana), price.Amount);
     const auto found = put_in_.find(PieceType::Parse(price.Currency));
     return found == put_in_.end() ? 0 : found->second;
@@ -124,7 +125,8 @@ std::vector<CurrencyPair> Workshop::Missing() const {
     std::vector<CurrencyPair> missing;
     if (order_)
         for (const auto& price : order_->CreatePrices)
-            if (const int lacks = price.Amount - PutIn(price); lacks > 0) missing.push_back({price.Currency, lacks});
+            if (const int lacks = price.Amount - AmountPutIn(price); lacks > 0)
+                missing.push_back({price.Currency, lacks});
     return missing;
 }
 bool Workshop::IsMissingPieces() const {
@@ -145,12 +147,12 @@ std::optional<CurrencyPair> Workshop::PriceOfMissing() const {
 
 void Workshop::Change(State state) {
     state_ = state;
-    SomethingToSave();
+    MarkUnsaved();
     UpdateMarks();
     OnChanged();
 }
 
-// ---- what it does
+// ---- actions
 
 bool Workshop::IsReadyForOrders() const {
     return state_ == State::Waiting && order_ && EventGamesService::IsInProgress(EventGameType::MagicWorkshop);
@@ -211,7 +213,7 @@ std::optional<std::vector<CurrencyPair>> Workshop::Reject(const CurrencyPair& pr
     return returned;
 }
 int Workshop::TakeBack(const CurrencyPair& price) {
-    const int type = PieceType::Parse(price.Currency), count = IsLamplight(price) ? 0 : PutIn(price);
+    const int type = PieceType::Parse(price.Currency), count = IsLamplight(price) ? 0 : AmountPutIn(price);
     if (count == 0) return 0;
     put_in_.erase(type);
     CurrencyHelper::Grant({{PieceType::Parse(type), count}});
@@ -219,7 +221,8 @@ int Workshop::TakeBack(const CurrencyPair& price) {
     return count;
 }
 std::vector<CurrencyPair> Workshop::Empty() {
-    if (timer_->IsStarted && timer_->IsComplete()) timer_->Complete();  // by itself it would do so in the next frame
+    // If the time is up, complete the order now. The timer itself would do so only in the next frame.
+    if (timer_->IsStarted && timer_->IsComplete()) timer_->Complete();
     std::vector<CurrencyPair> all;
     for (const auto& [type, count] : std::exchange(put_in_, {})) all.push_back({PieceType::Parse(type), count});
     if (state_ == State::Complete) all.push_back({Result(), 1});
@@ -230,7 +233,7 @@ std::vector<CurrencyPair> Workshop::Empty() {
     return all;
 }
 
-// ---- pieces that it takes
+// ---- pieces from the board
 
 bool Workshop::OnTapPiece(Piece& piece) {
     if (!IsReadyForOrders()) return false;
@@ -247,7 +250,7 @@ bool Workshop::OnTapPiece(Piece& piece) {
     if (!Wants(piece.PieceType())) return false;
     close_others();
     Taps::Ask(piece, LocalizationService::Get("bubble.MagicWorkshop.description"),
-              LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::TakeIn});
+              LocalizationService::Get("bubble.MagicWorkshop.button"), {this, &Workshop::PutPieceIn});
     asked_ = &piece;
     return true;
 }
@@ -256,15 +259,16 @@ bool Workshop::Wants(int piece) const {
                return !IsLamplight(price) && PieceType::Parse(price.Currency) == piece;
            });
 }
-// It leaves the board and counts here in the same step.
-void Workshop::TakeIn(Piece& piece) {
+// Removes the piece from the board and adds it to the workshop in the same board step, so that no save has the piece
+// twice or not at all.
+void Workshop::PutPieceIn(Piece& piece) {
     const auto at = piece.CachedPosition();
     const auto take = [this, at, type = piece.PieceType()](BoardController& board) {
         const auto there = board.BoardLogic()->GetPieceAt(at);
         const auto collapse = New<CollapsePieceToAction>();
         collapse->To = at;
         collapse->Positions = {at};
-        if (!Wants(type)) return;  // it asks for something else since she was asked
+        if (!Wants(type)) return;  // The order may have changed since the player was asked.
         if (!there || there->PieceType() != type || !board.ActionExecutor()->PerformAction(collapse)) return;
         ++put_in_[type];
         Change(state_);

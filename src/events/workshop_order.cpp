@@ -1,4 +1,4 @@
-// What the workshop asks for next, and which pieces on the board are marked for it.
+// Chooses the orders of the workshop, and marks the pieces on the board that an order needs.
 #include <algorithm>
 #include "board/board_controller.h"
 #include "board/board_logic.h"
@@ -19,7 +19,7 @@ using enum PieceTypeFilter;
 
 enum class Difficulty { Easy, Normal, Hard };
 Difficulty DifficultyOf(const WorkshopOrder& order) {
-    constexpr int kNormal = 150, kHard = 300;  // lamplight
+    constexpr int kNormal = 150, kHard = 300;  // An order for more lamplight than this is normal or hard.
     return order.Lamplight() > kHard     ? Difficulty::Hard
            : order.Lamplight() > kNormal ? Difficulty::Normal
                                          : Difficulty::Easy;
@@ -40,24 +40,25 @@ bool IsBeingBuilt(const BoardController& board, int site) {
     return building && building->Timer() && building->Timer()->IsStarted;
 }
 
-// Of the chains that the player is at: those whose wonder is still to come, or else all of them.
+// Returns the chains that the player has begun. If some of them have no wonder yet, returns only these.
 PieceTypeBranch BranchesInReach(const BoardController& board, const MatchDefinitionComponent& chains,
                                 const CodexDataManager& codex) {
-    constexpr std::size_t kFarEnough = 3;  // place in a chain
+    // The player has begun a chain after finding its piece with this index.
+    constexpr std::size_t kFarEnough = 3;
     const auto wonders = PieceType::GetIdsByFilter(Normal | Multicellular, Fake);
     const auto sites = PieceType::GetIdsByFilter(Normal | Multicellular | Fake);
-    auto open = PieceTypeBranch::Default, missing = PieceTypeBranch::Default;
+    auto with_wonder = PieceTypeBranch::Default, without_wonder = PieceTypeBranch::Default;
     for (std::size_t i = 0; i < wonders.size(); ++i) {
         const auto chain = chains.GetChain(wonders[i]);
         if (chain.size() <= kFarEnough || !codex.IsPieceUnlocked(chain[kFarEnough])) continue;
         const bool stands = codex.IsPieceUnlocked(wonders[i]) || (i < sites.size() && IsBeingBuilt(board, sites[i]));
-        auto& branches = stands ? open : missing;
+        auto& branches = stands ? with_wonder : without_wonder;
         branches = branches | BranchOf(wonders[i]);
     }
-    return missing != PieceTypeBranch::Default ? missing : open;
+    return without_wonder != PieceTypeBranch::Default ? without_wonder : with_wonder;
 }
 
-// Another chain than last time, if there is one.
+// A random chain, if possible not the one of the last order.
 std::vector<int> ChooseChain(PieceTypeBranch in_reach, PieceTypeBranch last, const MatchDefinitionComponent& chains) {
     const auto others = in_reach == last ? in_reach : in_reach & ~last;
     const auto wonders = others == PieceTypeBranch::Default
@@ -66,18 +67,18 @@ std::vector<int> ChooseChain(PieceTypeBranch in_reach, PieceTypeBranch last, con
     return chains.GetChain(wonders.empty() ? +PieceType::A1 : Random::Shared().OneOf(wonders));
 }
 
-// ---- orders that the player could use
+// ---- choosing orders
 
 std::size_t LevelOf(int type) {
     return static_cast<std::size_t>(std::max(1, GameData<MatchDefinitionComponent>()->GetIndexInChain(type)));
 }
-// Patterns of the table stand for the piece of that level.
+// The piece of `chain` that has the same level as `pattern`, a placeholder in the table of orders.
 std::string InChain(const std::vector<int>& chain, int pattern) {
     return PieceType::Parse(chain[std::min(LevelOf(pattern), chain.size()) - 1]);
 }
 
-constexpr std::size_t kSizes = 3;  // of chests
-std::size_t SizeOf(int chest) { return std::min(LevelOf(chest), kSizes) - 1; }
+constexpr std::size_t kChestSizes = 3;
+std::size_t SizeOf(int chest) { return std::min(LevelOf(chest), kChestSizes) - 1; }
 
 bool IsOfUse(int type, const std::vector<int>& chests) {
     constexpr int kOfEachSize = 3;
@@ -88,7 +89,7 @@ bool IsOfUse(int type, const std::vector<int>& chests) {
     return !PieceType::Is(end, Chest) || chests[SizeOf(type)] < kOfEachSize;
 }
 
-// Easy first, then another difficulty than the last.
+// The first order is easy. After that, the difficulty changes with each order.
 Difficulty NextDifficulty(const std::optional<WorkshopOrder>& last) {
     std::vector difficulties{Difficulty::Easy};
     if (last) {
@@ -127,10 +128,13 @@ void Workshop::ChooseOrder() {
     Change(State::Waiting);
 }
 
-// ---- marks: what it takes; or else what merges into that; or else what brings it
+// ---- marks on the board
 
+// Marks the pieces that the order needs. If the board has none: pieces that merge into them, or else trees, parcels or
+// mines that bring them.
 void Workshop::UpdateMarks() {
-    if (!Entity()) return;  // it was closed in this frame, and still hears of the board
+    // Callbacks may still come in the frame in which the workshop was closed.
+    if (!Entity()) return;
     if (asked_ && !Wants(asked_->PieceType())) {
         const auto question = ViewDefinitionComponent::Of(*asked_).GetView<UIBoardView>(ViewType::Bubble);
         if (question && question->IsShow()) question->Change(false);
@@ -148,7 +152,7 @@ void Workshop::UpdateMarks() {
         const int type = PieceType::Parse(price.Currency);
         highest = std::max(highest, type);
         watched_.insert(type);
-        if (PutIn(price) < price.Amount && is_there(type)) marked.push_back(type);
+        if (AmountPutIn(price) < price.Amount && is_there(type)) marked.push_back(type);
     }
     if (!marked.empty()) return marks_->Set(marked, true);
     if (!IsMissingPieces()) return marks_->Set({});

@@ -14,11 +14,11 @@ CellSet CoveredCells(int width, int height) {
     if (const auto mists = GameData<MistsDataManager>())
         for (const auto& mist : mists->Mists())
             if (mists->IsOnBoard(mist)) covered.Add(mist.Position);
-    cover(ClosedCells());
+    cover(CellsNotYetForSale());
     return covered;
 }
 
-std::vector<BoardPosition> OpenByItself() {
+std::vector<BoardPosition> AlwaysReachableCells() {
     std::vector<BoardPosition> anchors;
     if (const auto islands = GameData<IslandsDataManager>())
         for (const auto& island : islands->Islands())
@@ -28,7 +28,7 @@ std::vector<BoardPosition> OpenByItself() {
     return anchors;
 }
 
-std::vector<BoardPosition> ClosedCells() {
+std::vector<BoardPosition> CellsNotYetForSale() {
     std::vector<BoardPosition> cells;
     if (const auto islands = GameData<IslandsDataManager>())
         for (const auto& island : islands->Islands())

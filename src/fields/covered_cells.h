@@ -1,10 +1,10 @@
-// The cells that nobody can use yet, because something lies over them: a fog, a silver mist, or a price.
+// Cells that the player can't use yet: under fog, under silver mist, or on an island that isn't offered for sale yet.
 #pragma once
 #include "board/cell_set.h"
 
 CellSet CoveredCells(int width, int height);
-std::vector<BoardPosition> ClosedCells();  // those that nobody is offered yet: islands for sale
+std::vector<BoardPosition> CellsNotYetForSale();
 
-// Those of them that open by themselves, however the player gets there: the middles of the islands for sale, and the
-// first one under silver mist.
-std::vector<BoardPosition> OpenByItself();
+// Cells that always count as reachable, although no path leads to them: the middle of each island for sale, and the
+// cell of the cheapest silver mist.
+std::vector<BoardPosition> AlwaysReachableCells();

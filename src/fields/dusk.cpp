@@ -3,8 +3,9 @@
 #include "engine/base/clock.h"
 
 namespace {
-constexpr double kFalls = 0.15, kLeaves = 0.85, kOver = 1.5, kLightens = 0.3;  // seconds
-constexpr float kSpills = 1.8F;                                                // cells beyond the fog
+// The phases of the effect, in seconds.
+constexpr double kFadeInSeconds = 0.15, kFadeOutStart = 0.85, kTotalSeconds = 1.5, kPointFadeSeconds = 0.3;
+constexpr float kLightMargin = 1.8F;  // How far the light reaches beyond the fog, in cells.
 constexpr Color kDusk{0.11F, 0.13F, 0.44F, 0.5F};
 
 float Smooth(double share) {
@@ -12,7 +13,7 @@ float Smooth(double share) {
     return x * x * (3 - 2 * x);
 }
 
-// Fine where the light ends, and one wide strip on each side.
+// Positions of the mesh's grid lines, in cells: close together near the fog, and one far outside on each side.
 std::vector<float> Lines(int from, int to) {
     constexpr float kFar = 60, kStep = 0.5F;
     std::vector<float> lines{static_cast<float>(from) - kFar};
@@ -34,13 +35,13 @@ void Dusk::Fall(const BoardDefinitionComponent& board, const std::vector<BoardPo
     dusk.mesh_ = New<Mesh>();
 
     const auto light = [&](Vec2 at) {
-        float away = kSpills;
+        float away = kLightMargin;
         for (const auto& cell : cells) {
             const float left = static_cast<float>(cell.X), low = static_cast<float>(cell.Y);
             const Vec2 near{std::clamp(at.x, left, left + 1), std::clamp(at.y, low, low + 1)};
             away = std::min(away, (at - near).Length());
         }
-        return Smooth(1 - away / kSpills);
+        return Smooth(1 - away / kLightMargin);
     };
     const auto [left, far_right] = std::ranges::minmax(cells, {}, &BoardPosition::X);
     const auto [low, high] = std::ranges::minmax(cells, {}, &BoardPosition::Y);
@@ -57,7 +58,7 @@ void Dusk::Fall(const BoardDefinitionComponent& board, const std::vector<BoardPo
                 dusk.points_.push_back(grid[x * ys.size() + y]);
             }
         }
-    auto* shown = dusk.Where()->Add<MeshRenderer>();
+    auto* shown = dusk.Owner()->Add<MeshRenderer>();
     shown->SetMesh(dusk.mesh_);
     shown->SetSortingOrder(BoardLayer::GetDefaultLayerIndexBy({0, 0, BoardLayer::FX}, board.Width, board.Height) - 1);
     dusk.Update();
@@ -65,10 +66,11 @@ void Dusk::Fall(const BoardDefinitionComponent& board, const std::vector<BoardPo
 
 void Dusk::Update() {
     seconds_ += Clock::Delta();
-    if (seconds_ >= kOver) return Where()->Destroy();
-    const float dark = Smooth(seconds_ / kFalls) * (1 - Smooth((seconds_ - kLeaves) / (kOver - kLeaves)));
+    if (seconds_ >= kTotalSeconds) return Owner()->Destroy();
+    const float dark =
+        Smooth(seconds_ / kFadeInSeconds) * (1 - Smooth((seconds_ - kFadeOutStart) / (kTotalSeconds - kFadeOutStart)));
     for (std::size_t i = 0; i < points_.size(); ++i)
         mesh_->colors[i] =
-            kDusk.Faded(dark * (1 - points_[i].light * Smooth((seconds_ - points_[i].since) / kLightens)));
+            kDusk.Faded(dark * (1 - points_[i].light * Smooth((seconds_ - points_[i].lit_at) / kPointFadeSeconds)));
     mesh_->OnChanged();
 }

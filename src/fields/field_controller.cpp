@@ -31,7 +31,8 @@ void FieldControllerComponent::OnRegisterEntity(ECSEntity& board) {
     context_->Add<FogsOnBoard>();
     context_->Add<FogOutline>();
     const auto profile = ProfileService::Current()->CurrentProfile();
-    // Pieces that hold lamplight add it to this balance again as they come.
+    // ManaFake counts the lamplight in pieces on the board. Reset it: the pieces add their amounts again when they are
+    // placed.
     CurrencyHelper::Spend({Currency::ManaFake, CurrencyHelper::Balance(Currency::ManaFake)});
 
     LockCellsByLayout();
@@ -52,7 +53,7 @@ void FieldControllerComponent::LockCellsByLayout() {
     const auto& logic = *context_->BoardLogic();
     const auto field = GameData<FieldDataManager>();
     CellSet closed(logic.Width(), logic.Height());
-    for (const auto& cell : ClosedCells()) closed.Add(cell);
+    for (const auto& cell : CellsNotYetForSale()) closed.Add(cell);
     for (const auto& cell : BoardPosition::GetRect(BoardPosition::Zero, logic.Width(), logic.Height()))
         if (closed.Has(cell) || BoardTiles::GetDefs().at(field->GetTileId(cell.X, cell.Y)).IsLock) LockCell(cell);
 }
@@ -63,24 +64,26 @@ void FieldControllerComponent::LoadFieldFromSave(FieldDefComponent& fieldDef) {
     for (const auto& [center, fog] : GameData<FogsDataManager>()->VisibleFogPositions())
         for (const auto& cell : fog->Positions) fogs.Add(cell);
 
-    std::vector<CurrencyPair> homeless;  // the map of today has no ground for them
+    // Saved pieces whose cells aren't free in this version of the map. They go to an air ship.
+    std::vector<CurrencyPair> displaced;
     auto pieces = *fieldDef.Pieces;
     std::ranges::stable_sort(pieces, std::ranges::greater(), &PieceSaveItem::Id);
     for (auto& item : pieces) {
-        if (item.Id == PieceType::LockedEmpty) continue;  // it is laid anew, where no path leads by now
+        // Skip locked ground: CoverClosedGround() adds it again.
+        if (item.Id == PieceType::LockedEmpty) continue;
         if (context_->CreatePieceFromType(item.Id)) {
             const auto under_fog = std::erase_if(item.Positions, [&](auto& cell) { return fogs.Has(cell); });
             const auto fill = New<FillBoardAction>(item.Id, std::move(item.Positions));
             context_->ActionExecutor()->PerformAction(fill);
             const auto amount = static_cast<int>(under_fog + fill->Refused.size());
             if (amount > 0 && item.Id != PieceType::Mist && !PieceType::Is(item.Id, PieceTypeFilter::Tree))
-                homeless.push_back({PieceType::Parse(item.Id), amount});
+                displaced.push_back({PieceType::Parse(item.Id), amount});
             continue;
         }
         for (const auto& cell : item.Positions) LockCell(cell);
-        fieldDef.Aside.push_back(std::move(item));
+        fieldDef.UnknownPieces.push_back(std::move(item));
     }
-    if (const auto ships = PieceRewardsService::Current(); ships && !homeless.empty()) ships->Keep(homeless);
+    if (const auto ships = PieceRewardsService::Current(); ships && !displaced.empty()) ships->Keep(displaced);
 }
 void FieldControllerComponent::CreateNewField() {
     for (const auto& [type, cells] : GameData<FieldDataManager>()->BoardPieces())
@@ -91,7 +94,7 @@ void FieldControllerComponent::CreateNewField() {
 }
 
 namespace {
-// What lies within reach on a new island stands in the Book of Things already, without a gift.
+// On a new island, marks the pieces that the player can reach as found in the Book of Things. They bring no gift.
 void WriteIntoBook(const BoardController& board) {
     const auto book = GameData<CodexDataManager>();
     const auto& logic = *board.BoardLogic();
@@ -106,26 +109,26 @@ void WriteIntoBook(const BoardController& board) {
 }  // namespace
 
 void FieldControllerComponent::SetUp(BoardController& board) {
-    const auto others = [&](SetUpStage stage) {
+    const auto notify_parts = [&](SetUpStage stage) {
         for (const auto& part : board.GetComponentsBy<ISetUpPart>()) part->OnSetUp(stage, board, is_first_);
     };
-    others(SetUpStage::Placed);
+    notify_parts(SetUpStage::Placed);
     board.AreaAccessController()->FullRecalculate();
-    others(SetUpStage::Reached);
+    notify_parts(SetUpStage::Reached);
     CoverClosedGround(board);
-    others(SetUpStage::Covered);
+    notify_parts(SetUpStage::Covered);
     if (is_first_) WriteIntoBook(board);
     board.BoardLogic()->PieceFlyer()->Locker.Unlock(board);
     board.BoardDef()->ViewCamera->CameraMove.Unlock(board);
-    others(SetUpStage::Free);
+    notify_parts(SetUpStage::Free);
     const auto workers = board.GetComponent<WorkersComponent>();
     if (workers && GameData<FieldDataManager>()->Settings().Name == GameFieldNames::MAIN_FIELD_NAME)
         workers->ReturnLosses();
-    others(SetUpStage::Ready);
+    notify_parts(SetUpStage::Ready);
     Saved<FieldDefComponent>()->ForgetUntaken();
 }
 
-// Lays locked ground on every free cell, and takes it away again where a path leads.
+// Adds locked ground to all free cells, then removes it where the player can reach it.
 void FieldControllerComponent::CoverClosedGround(BoardController& board) {
     auto& logic = *board.BoardLogic();
     auto& paths = *board.PathfindLocker();

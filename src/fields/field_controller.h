@@ -1,6 +1,6 @@
-// Fills a new board with the island that is played: nothing on water and scenery, then the pieces that the profile
-// keeps or, the first time, those of a new game, and locked ground wherever the player can't get to. Until that is done
-// pieces come unannounced and the camera stands still.
+// Fills a new board with pieces: those in the island's save or, on the first visit, those of a new game. Water and
+// scenery are locked, and free cells that the player can't reach get locked ground. Until the island is set up, quests
+// and the Book of Things aren't notified of new pieces, and the player can't move the camera.
 #pragma once
 #include "core/board_position.h"
 #include "core/entity.h"
@@ -8,19 +8,20 @@
 class BoardController;
 class FieldDefComponent;
 
-// How far an island is when a part of another feature joins in. Each stage relies on those before it.
+// Stages of the set-up, in this order. At each stage, all ISetUpPart components are called.
 enum class SetUpStage {
-    Placed,   // every piece stands
-    Reached,  // it is known where the player can get to
-    Covered,  // the ground elsewhere is locked
-    Free,     // the camera follows the player
-    Ready     // the fogs know what they wait for
+    Placed,   // All pieces except fogs are on the board. FogsOnBoard adds the fogs now.
+    Reached,  // It is known which cells the player can reach.
+    Covered,  // Free cells out of reach have locked ground.
+    Free,     // The player can move the camera. Quests are notified of new pieces.
+    Ready     // All fogs have checked their conditions.
 };
-// Goes on the board before the island does.
+// For components of the board that take part in the set-up. Add them before the first board step.
 class ISetUpPart {
 public:
     virtual ~ISetUpPart() = default;
-    virtual void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) = 0;  // is_first: never played before
+    // `is_first`: the island was never played before.
+    virtual void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) = 0;
 };
 
 class FieldControllerComponent : public Component<FieldControllerComponent> {
@@ -32,7 +33,7 @@ private:
     void LockCellsByLayout();
     void LoadFieldFromSave(FieldDefComponent& fieldDef);
     void CreateNewField();
-    void SetUp(BoardController& board);  // in the first board step, when every piece stands
+    void SetUp(BoardController& board);  // Called in the first board step, after all pieces were added.
     void CoverClosedGround(BoardController& board);
     Handle<BoardController> context_;
     bool is_first_ = false;

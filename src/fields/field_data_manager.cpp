@@ -9,7 +9,7 @@
 #include "render/board_tiles.h"
 
 namespace {
-struct FiledLayoutDef {
+struct FieldLayout {
     int Width = 0, Height = 0, CameraStartPositionByX = 0, CameraStartPositionByY = 0;
     std::vector<BoardPosition> StartArea;
     std::vector<int> Data;
@@ -20,11 +20,11 @@ struct FiledLayoutDef {
         m("CameraStartPositionByX", CameraStartPositionByX)("CameraStartPositionByY", CameraStartPositionByY);
         for (const auto text : Split(data, ',')) {
             const auto tile = ReadInt(text);
-            if (!tile || !BoardTiles::GetDefs().contains(*tile)) return m.Fail("no tile: " + std::string(text));
+            if (!tile || !BoardTiles::GetDefs().contains(*tile)) return m.Fail("unknown tile: " + std::string(text));
             Data.push_back(*tile);
         }
         if (Width < 1 || Height < 1 || std::ssize(Data) != std::int64_t{Width} * Height)
-            m.Fail("there is not one tile for each cell");
+            m.Fail("the number of tiles must be Width x Height");
     }
 };
 }  // namespace
@@ -43,7 +43,7 @@ void FieldSettings::Describe(Members& m) {
 
 void FieldDataManager::Reload() { loaded_ = ReadSettings() && ReadBoardPieces() && ReadLayout(); }
 
-// They lie in the island's own bundle.
+// The settings are in the island's own bundle, such as "res_main".
 bool FieldDataManager::ReadSettings() {
     const std::string name = PlayedField(*Hub()) + "_fieldSettings.data";
     const auto content = ContentService::Current();
@@ -64,7 +64,7 @@ bool FieldDataManager::ReadBoardPieces() {
 }
 
 bool FieldDataManager::ReadLayout() {
-    FiledLayoutDef layout;
+    FieldLayout layout;
     if (!ReadFieldTable(*Hub(), "layout", layout)) return false;
     settings_.CameraStartPositionByX = layout.CameraStartPositionByX;
     settings_.CameraStartPositionByY = layout.CameraStartPositionByY;

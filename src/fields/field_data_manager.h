@@ -1,16 +1,18 @@
-// The ground of the island that is played: a tile for each cell, its settings, and the pieces of a new game.
+// Design data of the played island: its settings, a tile for each cell, and the pieces of a new game.
 #pragma once
 #include "core/board_position.h"
 #include "core/game_data.h"
 #include "render/field_borders.h"
 
 struct FieldSettings {
-    std::string Name;  // the island's own, with which the names of its tiles, borders and backgrounds begin
+    // One of GameFieldNames. The names of the island's tile, border and background pictures begin with it.
+    std::string Name;
     bool DailyQuestEnabled = false;
-    bool EnergyEnabled = false;            // false: the energy of events is spent there
-    std::vector<BoardPosition> StartArea;  // open from the start
-    float CameraClampX = 0, CameraClampY = 0, CameraClampWidth = 0, CameraClampHeight = 0;  // where the camera may look
-    int CameraStartPositionByX = 0, CameraStartPositionByY = 0;  // the cell it looks at first
+    bool EnergyEnabled = false;            // False: the island uses event energy.
+    std::vector<BoardPosition> StartArea;  // Cells that are open from the start.
+    // Limits of the view, in world units.
+    float CameraClampX = 0, CameraClampY = 0, CameraClampWidth = 0, CameraClampHeight = 0;
+    int CameraStartPositionByX = 0, CameraStartPositionByY = 0;  // The first view is centred on this cell.
     BorderAddons Addons;
     void Describe(Members& m);
 };
@@ -18,16 +20,17 @@ struct FieldSettings {
 class FieldDataManager : public Component<FieldDataManager, DataManager> {
 public:
     void Reload() override;
-    bool IsLoaded() const { return loaded_; }  // all of it: else there is no board to be built
+    // False if a table is missing or invalid. The game can't start then.
+    bool IsLoaded() const { return loaded_; }
 
     const FieldSettings& Settings() const { return settings_; }
     int LayoutW() const { return width_; }
     int LayoutH() const { return height_; }
-    const std::vector<int>& LayoutData() const { return tiles_; }  // column by column
-    int GetTileId(int x, int y) const;                             // -1 off the board
+    const std::vector<int>& LayoutData() const { return tiles_; }  // Tile ids, column by column.
+    int GetTileId(int x, int y) const;                             // -1 if off the board.
     const std::vector<BoardPosition>& HeightDifferenceCells() const { return height_difference_cells_; }
 
-    // By type, in the order in which they are put there.
+    // The pieces of a new game: the cells of each piece type. The pieces are added in this order.
     const OrderedMap<int, std::vector<BoardPosition>>& BoardPieces() const { return board_pieces_; }
 
 private:

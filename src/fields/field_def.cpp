@@ -10,7 +10,7 @@
 namespace {
 const InRecords<FieldDefComponent> registered("FieldDefComponent");
 
-struct PieceIds {  // "7,9"
+struct PieceIds {  // Saved as "7,9".
     std::vector<int> Ids;
     std::string Serialize() const {
         std::string text;
@@ -24,7 +24,8 @@ struct PieceIds {  // "7,9"
         return true;
     }
 };
-void DescribeIds(Members& m, std::string_view name, std::vector<int>& ids) {  // nothing while there are none
+// An empty list is saved as null.
+void DescribeIds(Members& m, std::string_view name, std::vector<int>& ids) {
     std::optional<PieceIds> text;
     if (!ids.empty()) text = {ids};
     m(name, text);
@@ -47,13 +48,14 @@ void FieldDefComponent::Describe(Members& m) {
 
 void FieldDefComponent::Collect() {
     const auto board = FirstBoard();
-    if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // it isn't filled yet
+    if (!board || board->BoardLogic()->PositionsCache()->Cache().empty()) return;  // The board has no pieces yet.
     const auto logic = board->BoardLogic();
-    Pieces = Aside;
+    Pieces = UnknownPieces;
     Rewards.Clear(), Lives.Clear(), Buildings.Clear(), UpgradeablePieces.Clear(), Workers.Clear();
     for (const auto& [type, cells] : logic->PositionsCache()->Cache()) {
         if (cells.empty()) continue;
-        if (type != PieceType::Fog) Pieces->push_back({{}, type, cells});  // fogs know what is cleared
+        // Leave out the fogs: FogSaveComponent saves them.
+        if (type != PieceType::Fog) Pieces->push_back({{}, type, cells});
         for (const auto& cell : cells)
             if (const auto* piece = logic->PieceAt(cell))
                 for (const auto& part : piece->GetComponentsBy<ISavedPart>()) part->SaveTo(*this);

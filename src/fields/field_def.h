@@ -1,7 +1,7 @@
-// What the profile keeps of an island's board: where the pieces stand, and what each of them was about to do.
+// The saved state of an island's board: the position of each piece, and the state of its work, rewards and timers.
 //
-// Pieces save themselves: a component that is an ISavedPart adds its record when the profile is written, and takes it
-// back when its piece comes to stand in the same cell again.
+// Pieces save themselves. A component that implements ISavedPart adds its record before the profile is saved. After
+// loading, when the piece is added to the same cell again, the component reads its record.
 #pragma once
 #include "core/entity.h"
 #include "fields/fog_save.h"
@@ -17,7 +17,7 @@ public:
     virtual void SaveTo(FieldDefComponent& save) const = 0;
 };
 
-// Records by the cells that they belong to.
+// Records of one kind, found by the cell of their piece.
 template <class Item>
 class SavedByCell {
 public:
@@ -25,25 +25,27 @@ public:
         if (!items_) items_.emplace();
         items_->push_back(std::move(item));
     }
-    std::optional<Item> Take(BoardPosition at) {  // what was read for that cell; once
-        const auto found = left_.find(at);
-        if (found == left_.end()) return std::nullopt;
+    // Returns the loaded record of this cell, but only once. Empty if there is none.
+    std::optional<Item> Take(BoardPosition at) {
+        const auto found = not_taken_.find(at);
+        if (found == not_taken_.end()) return std::nullopt;
         std::optional<Item> item(std::move(found->second));
-        left_.erase(found);
+        not_taken_.erase(found);
         return item;
     }
-    const std::vector<Item>& All() const {  // as last read or written
+    const std::vector<Item>& All() const {  // All records, as last loaded or saved.
         static const std::vector<Item> none;
         return items_ ? *items_ : none;
     }
+    // Edits all records. Take() then returns the edited ones.
     template <class Call>
-    void Change(const Call& change) {  // all of them, as they were read
+    void Change(const Call& change) {
         if (!items_) return;
         change(*items_);
         Index();
     }
     void Clear() { items_.emplace(); }
-    void Forget() { left_.clear(); }  // what nobody took
+    void Forget() { not_taken_.clear(); }  // Discards records that no piece has taken.
     void Describe(std::string_view name, Members& m) {
         m(name, items_);
         if (m.Reading()) Index();
@@ -51,42 +53,49 @@ public:
 
 private:
     void Index() {
-        left_.clear();
+        not_taken_.clear();
         if (items_)
-            for (const auto& item : *items_) left_.emplace(item.Position, item);
+            for (const auto& item : *items_) not_taken_.emplace(item.Position, item);
     }
     std::optional<std::vector<Item>> items_;
-    OrderedMap<BoardPosition, Item> left_;
+    OrderedMap<BoardPosition, Item> not_taken_;
 };
 
 class FieldDefComponent : public Component<FieldDefComponent>, public IECSSerializeable, public IProfileSaveComponent {
 public:
-    std::optional<std::vector<PieceSaveItem>> Pieces;  // none: the island was never played
-    std::vector<PieceSaveItem> Aside;                  // that this game can't build: the next save keeps them too
+    // No value: the island was never played.
+    std::optional<std::vector<PieceSaveItem>> Pieces;
+    // Pieces of types that this version doesn't know. They are saved again unchanged.
+    std::vector<PieceSaveItem> UnknownPieces;
     SavedByCell<RewardsSaveItem> Rewards;
     SavedByCell<LifeSaveItem> Lives;
     SavedByCell<BuildingSaveItem> Buildings;
     SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;
-    SavedByCell<WorkerSaveItem> Workers;             // red-cap helpers
-    std::optional<std::vector<LoopSaveItem>> Loops;  // kept by the mines themselves
-    std::optional<std::vector<FogSaveItem>> Mists;   // partly paid ones
+    SavedByCell<WorkerSaveItem> Workers;  // Red-cap helpers.
+    // How often mines can still be worked. The mines change this directly.
+    std::optional<std::vector<LoopSaveItem>> Loops;
+    std::optional<std::vector<FogSaveItem>> Mists;  // Payments for silver mists that are still on the board.
+    // IslandState of each island for sale, such as "Isle_Berry:1,".
     std::optional<std::string> VIPIslandState;
 
-    bool IsPieceBuilt(int id) const;                            // ever, on this island
-    bool IsAnyPieceBuilt() const { return built_.size() > 1; }  // besides the first, which everybody gets
+    bool IsPieceBuilt(int id) const;                            // True if the player ever had this type on this island.
+    bool IsAnyPieceBuilt() const { return built_.size() > 1; }  // True if the player has had more than one type.
     const std::vector<int>& GetAllPieceBuilt() const { return built_; }
     void BuildPiece(int id) { AddOnce(id, built_); }
     void OpenExtraBranch(int id) { AddOnce(id, extra_); }
+    // First piece of the toy set that was started last. -1 if none.
     int GetCurrentExtraBranch() const { return extra_.empty() ? -1 : extra_.back(); }
 
-    void ForgetUntaken();  // all pieces stand: records that are left belonged to pieces that are gone
+    // Call when all pieces are on the board: discards records whose pieces no longer exist.
+    void ForgetUntaken();
 
     void Describe(Members& m) override;
-    void Collect() override;  // from the board
+    void Collect() override;  // Copies the state of the board.
 
 private:
     static void AddOnce(int id, std::vector<int>& list);
-    std::vector<int> built_, extra_;  // in the order in which they came
+    std::vector<int> built_, extra_;  // Types that the player has had, and first pieces of toy sets. Oldest first.
 };
 
-Handle<FieldDefComponent> PlayedFieldDef();  // of the island that is played; none without a profile
+// The saved board of the played island. Null if there is no profile.
+Handle<FieldDefComponent> PlayedFieldDef();

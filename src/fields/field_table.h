@@ -1,11 +1,11 @@
-// A design table of the island that is played, as "configs/main_fogs.data".
+// Reads design tables of islands, such as "configs/main_fogs.data".
 #pragma once
 #include "core/data_mapper.h"
 #include "core/game_data.h"
 
-std::string PlayedField(const GameDataManager& hub);  // its name
+std::string PlayedField(const GameDataManager& hub);  // Name of the played island.
 
-// Leaves `to` alone and answers false, with the reason in the log, when the table can't be read.
+// Returns false if the table can't be read. Then `to` is unchanged, and the log has the error.
 template <class T>
 bool ReadFieldTable(std::string_view field, std::string_view table, T& to) {
     const std::string path = "configs/" + std::string(field) + "_" + std::string(table) + ".data";

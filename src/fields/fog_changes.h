@@ -1,8 +1,10 @@
-// Newer maps give some pieces from other fogs than older ones did. What the player has found already isn't found again.
+// In newer versions of the map, some pieces have moved to other fogs. Players who already have such a piece don't get
+// it a second time.
 #pragma once
 #include "fields/island_def.h"
 
 class FieldDefComponent;
 
-// Once after every reading of the fogs: the save stays as it is, and so does what follows from it.
+// If the player already has such a piece, removes or replaces it in the fogs. Call once after each loading of the fogs.
+// The save isn't changed.
 void FitFogsToSave(std::vector<FogDef>& fogs, const FieldDefComponent& save);

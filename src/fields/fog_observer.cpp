@@ -20,7 +20,7 @@
 #include "views/view_definition.h"
 
 namespace {
-// Its question is gone while the middle of the fog is covered.
+// Hides the fog's speech bubble while the middle of the fog is off the screen or behind panels.
 class HidesWithFog : public Behaviour {
 public:
     void Begin(const Piece& fog) {
@@ -30,7 +30,7 @@ public:
         camera_ = board.ViewCamera;
     }
     void LateUpdate() override {
-        if (camera_) Show(camera_->Uncovered().Has(camera_->ToScreen(fog_)));
+        if (camera_) Show(camera_->UncoveredArea().Has(camera_->ToScreen(fog_)));
     }
     void OnReturned() override {
         camera_ = nullptr;
@@ -39,8 +39,8 @@ public:
 
 private:
     void Show(bool on) {
-        Where()->box->SetAlpha(on ? 1 : 0);
-        Where()->box->catches = on;
+        Owner()->box->SetAlpha(on ? 1 : 0);
+        Owner()->box->catches = on;
     }
     Handle<CameraManipulator> camera_;
     Vec3 fog_;
@@ -56,7 +56,7 @@ void FogObserver::OnAddToBoard(BoardPosition position, Piece& context) {
     Fogs()->RegisterFogObserver(Key(), this);
 }
 void FogObserver::OnRemoveFromBoard(BoardPosition, Piece&) {
-    if (lock_) lock_->Views()->DestroyElement(*lock_);
+    if (lock_) lock_->GetBoardRenderer()->DestroyElement(*lock_);
     if (def_ && Fogs()) Fogs()->UnregisterFogObserver(Key());
 }
 
@@ -91,7 +91,8 @@ void FogObserver::UpdateResource(int) {
     }
 }
 
-// One that no path leads to shows its padlocks only once nothing else is missing.
+// Shows padlocks for the missing conditions. If no path leads to the fog, they appear only when nothing but the path is
+// missing.
 void FogObserver::ShowLock() {
     const bool active = def_->IsActive, reached = CanBeReached();
     const bool level = active && Fogs()->IsLevelReached(*def_), piece = active && Fogs()->IsPieceReached(*def_);
@@ -110,7 +111,7 @@ void FogObserver::ShowLock() {
 void FogObserver::HideLock(bool focus) {
     const auto lock = std::exchange(lock_, nullptr);
     if (!lock) return;
-    lock->Views()->DestroyElement(*lock);
+    lock->GetBoardRenderer()->DestroyElement(*lock);
     ParticleView::Show("FogExplosionParticleSystem", def_->GetCenter().SetZ(BoardLayer::UI));
     if (focus) MoveCameraHere(false);
 }
@@ -120,19 +121,21 @@ void FogObserver::MoveCameraHere(bool is_asked) const {
     const auto camera = board.ViewCamera;
     const auto center = def_->GetCenter();
     const auto at = board.GetSectorCenterWorldPosition(center.X, center.Y);
-    if (!camera || camera->Uncovered().Has(camera->ToScreen(at))) return;
-    constexpr double kRewards = 2.5;  // seconds: of the level, or of another fog, they fly first
+    if (!camera || camera->UncoveredArea().Has(camera->ToScreen(at))) return;
+    // Delay in seconds, until the rewards of a new level or of another fog have arrived.
+    constexpr double kRewardSeconds = 2.5;
     QueuedCamera::CameraMove(is_asked ? SafeQueuePriority::CAMERA_MOVE_HINT : SafeQueuePriority::CAMERA_MOVE_DEFAULT,
-                             def_->GetCenter(), {.isAllLock = true, .after = is_asked ? 0 : kRewards});
+                             def_->GetCenter(), {.isAllLock = true, .after = is_asked ? 0 : kRewardSeconds});
 }
 
 void FogObserver::AskToOpen() {
     if (auto* view = View()) view->UpdateBorder();
     ToggleHighlight(true);
     auto& views = ViewDefinitionComponent::Of(*piece_);
-    if (!Fogs()->Asks(def_)) return views.HideView(ViewType::Bubble);
+    if (!Fogs()->IsAskedAbout(def_)) return views.HideView(ViewType::Bubble);
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(views.AddView(ViewType::Bubble).Get());
-    if (!bubble || bubble->IsShow() || bubble->OnHide) return;  // or it was answered
+    // If OnHide is set, the player has answered already.
+    if (!bubble || bubble->IsShow() || bubble->OnHide) return;
     bubble->SetData(LocalizationService::Get("gameboard.bubble.message.fog"),
                     LocalizationService::Get("common.button.ok"),
                     {this,
@@ -143,7 +146,7 @@ void FogObserver::AskToOpen() {
                     true);
     bubble->Change(true);
     bubble->FitToScreen();
-    bubble->Where()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
+    bubble->Owner()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
 }
 
 void FogObserver::ShowPrice() {
@@ -153,10 +156,11 @@ void FogObserver::ShowPrice() {
     bar->SetPriority(-1);
     bar->OnShow = {this, &FogObserver::UpdateOffer};
     bar->Change(true);
-    if (!TutorialProgressService::IsUnderWay(Lesson::FirstOrder)) MoveCameraHere(false);  // it shows other places
+    // Don't move the camera during the lesson about the first order, which shows other places.
+    if (!TutorialProgressService::IsUnderWay(Lesson::FirstOrder)) MoveCameraHere(false);
 }
 
-// Enough lamplight asks whether to spend it.
+// Updates the bar, and the bubble that asks whether to pay. Only one fog at a time has this bubble.
 void FogObserver::UpdateOffer() {
     if (removed_) return;
     if (Price() == 0 && CanBeCleared()) return AskToOpen();
@@ -167,7 +171,7 @@ void FogObserver::UpdateOffer() {
     const bool enough = lamplight >= Price();
     bar->UpdateFakeProgress(lamplight);
     ToggleHighlight(enough);
-    if (!enough || !Fogs()->Asks(def_)) return views.HideView(ViewType::Bubble);
+    if (!enough || !Fogs()->IsAskedAbout(def_)) return views.HideView(ViewType::Bubble);
     const Handle<BubbleView> bubble = dynamic_cast<BubbleView*>(views.AddView(ViewType::Bubble).Get());
     if (!bubble || bubble->IsShow()) return;
     bubble->SetOffset({0, 0.75F});
@@ -176,7 +180,7 @@ void FogObserver::UpdateOffer() {
                     {this, &FogObserver::Pay}, true);
     bubble->Change(true);
     bubble->FitToScreen();
-    bubble->Where()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
+    bubble->Owner()->GetOrAdd<HidesWithFog>()->Begin(*piece_);
 }
 
 void FogObserver::Pay() {
@@ -190,7 +194,7 @@ void FogObserver::Filling() {
     if (!CanBeFilled()) return;
     paid_ = Price();
     ViewDefinitionComponent::Of(*piece_).HideView(ViewType::Bubble);
-    Fogs()->UpdateOffers();  // now another one may ask
+    Fogs()->UpdateOffers();  // Another fog may show its bubble now.
     const auto bar = ViewDefinitionComponent::Of(*piece_).GetView<FogProgressView>(ViewType::FogProgress);
     if (!bar) return Open();
     bar->UpdateProgress([this, bar] {

@@ -1,7 +1,8 @@
-// A fog on the board: one piece over all its cells. It keeps what was paid, shows what it waits for, and opens.
+// Component of a fog piece, which covers all cells of the fog. Shows the conditions, takes the payment and clears the
+// fog.
 //
-// What the player sees follows from its conditions: padlocks while a level or a friend is missing; a bar of lamplight
-// once it can be paid for; a question when it costs nothing. Nothing of this is saved but the opening.
+// While a level or a piece is missing, the fog shows padlocks. Once only lamplight is missing, it shows a bar with the
+// price. If there is no price, a speech bubble only asks whether to clear the fog. Only cleared fogs are saved.
 #pragma once
 #include "board/multicellular_piece_board_observer.h"
 #include "fields/fog_panels.h"
@@ -14,33 +15,34 @@ class FogObserver : public MulticellularPieceBoardObserver, public IFogObserver,
 public:
     FogObserver() : MulticellularPieceBoardObserver({}) {}
 
-    const FogsDataManager::Fog& Def() const { return def_; }  // none: an idle piece, where no fog is
+    const FogsDataManager::Fog& Def() const { return def_; }  // Null if the table has no fog here.
     BoardPosition Key() const { return RealPosition().SetZ(0); }
     Handle<Piece> ItsPiece() const { return piece_; }
 
     int Price() const override { return def_ ? def_->Price.Amount : 0; }
     int AlreadyPaid() const override { return paid_; }
     bool CanBeFilled() const { return paid_ < Price(); }
-    void Filling();  // the whole price was paid
+    void Filling();  // Call after the price was paid: fills the bar, then clears the fog.
     bool IsOpening() const override { return removed_ || (!CanBeFilled() && Price() > 0); }
 
     bool CanBeReached() const override;
-    bool CanBeCleared() const override;              // all but the price is there
-    bool IsActive() const override;                  // a tap is answered
-    Handle<LockView> Lock() const { return lock_; }  // the padlocks, while something is missing
+    bool CanBeCleared() const override;              // True if all conditions are met. Lamplight may be missing.
+    bool IsActive() const override;                  // True if the fog reacts to a tap.
+    Handle<LockView> Lock() const { return lock_; }  // The padlocks. Null if they aren't shown.
     void UpdateResource(int offset = 0) override;
 
     void Open() override;
     bool IsRemoved() const { return removed_; }
     void UpdateOffer() override;
-    // Unless the player sees its middle, or the board is only being set up. Who asked for it by a tap is led there at
-    // once.
+    // Moves the camera to the fog, unless the player sees the middle of the fog already. `is_asked`: the player has
+    // tapped the fog, so the camera moves at once. Otherwise it waits a moment, and doesn't move while the board is
+    // loading.
     void MoveCameraHere(bool is_asked) const;
 
     void OnAddToBoard(BoardPosition position, Piece& context) override;
     void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
     BoardPosition GetPointInMask(BoardPosition position, BoardPosition cell) const override {
-        return cell.SetZ(position.Z);  // fogs list their cells as they are
+        return cell.SetZ(position.Z);  // Mask() contains cells of the board, not offsets.
     }
 
 private:
@@ -51,7 +53,7 @@ private:
     void AskToOpen();
     void ShowPrice();
     void Pay();
-    void ToggleHighlight(bool enabled);  // the player has enough for it
+    void ToggleHighlight(bool enabled);  // Lights up the fog, as a sign that the player can clear it.
 
     FogsDataManager::Fog def_;
     Handle<Piece> piece_;

@@ -3,8 +3,8 @@
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
+#include "board/pending_changes.h"
 #include "board/piece_type.h"
-#include "board/whole_save.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/unsaved.h"
@@ -16,11 +16,11 @@
 #include "views/animations/spawn_animations.h"
 
 namespace {
-// At once, but not while another fog is paid for.
+// Saves at once, unless another change is half done, such as another paid fog.
 void SaveSoon() {
-    SomethingToSave();
+    MarkUnsaved();
     const auto profile = ProfileService::Current();
-    if (profile && WholeSave::IsNow()) profile->SaveMeanwhile();
+    if (profile && PendingChanges::AreDone()) profile->SaveInBackground();
 }
 
 void Report(const FogDef& fog) {
@@ -62,7 +62,8 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
         OpenGround(board, cells_, created);
     };
     create->OnSuccessEvent = [board = Handle(&board)] {
-        CreateGroupPieces::Group none;  // whoever found no way while all of this was locked looks again
+        // Find paths again: until now, the new pieces were locked and may have blocked the way to others.
+        CreateGroupPieces::Group none;
         if (board) OpenGround(*board, {}, none);
         if (const auto fogs = GameData<FogsDataManager>()) fogs->UpdateObservers();
     };
@@ -70,14 +71,16 @@ bool CollapseFogToAction::PerformAction(BoardController& board) {
     for (const auto& animation : renderer.GetAnimationsQueue())
         if (auto* spawn = dynamic_cast<SpawnPieceAtAnimation*>(animation.get()))
             if (view && Holds(cells_, spawn->At)) spawn->Delay = view->LitAt(spawn->At);
-    constexpr double kClouds = 0.3;  // seconds: they hide by then that others have an open edge now
-    Tween(&board).Wait(view ? kClouds : 0).Call([] {
+    // In seconds. The edges of neighbouring fogs change after this time, when clouds hide the change.
+    constexpr double kCloudSeconds = 0.3;
+    Tween(&board).Wait(view ? kCloudSeconds : 0).Call([] {
         if (const auto fogs = GameData<FogsDataManager>()) fogs->UpdateObservers();
     });
     return true;
 }
 
-// Of the ground that lay under the fog only what stays out of reach is locked. Older locked ground may open as well.
+// Removes all locked ground that the player can reach now. Ground in `created` is new, and is removed before it becomes
+// visible.
 void CollapseFogToAction::OpenGround(BoardController& board, const std::vector<BoardPosition>& cells,
                                      CreateGroupPieces::Group& created) {
     auto& paths = *board.PathfindLocker();

@@ -1,6 +1,5 @@
-// A fog lifts: in one board step it leaves, what lay under it stands there, and all that a path leads to now opens.
-// What the player sees takes a second and a half: light under the fog, the fog rolls off from its open edge, what it
-// hid springs up, daylight.
+// Clears a fog. In one board step, the fog is removed, the pieces under it are added, and ground that the player can
+// now reach is unlocked. The animation takes 1.5 seconds: the fog rolls away from its open edge, and the pieces appear.
 #pragma once
 #include "board/board_actions.h"
 #include "merge/group_actions.h"

@@ -6,7 +6,7 @@
 #include "render/board_renderer.h"
 
 namespace {
-constexpr int kOrder = -32755;  // on the sheets of the fog, below its clouds
+constexpr int kOrder = -32755;  // Z-order: above the flat sheets of the fog, below its clouds.
 constexpr double kFade = 0.5;
 const Color kLine{0.55F, 0.65F, 0.9F, 0.7F};
 }  // namespace
@@ -20,7 +20,8 @@ void FogOutline::OnSetUp(SetUpStage stage, BoardController& board, bool) {
     Draw();
 }
 
-void FogOutline::DrawSoon() {  // once it is known where new paths lead
+// Draws the lines again after a short delay, when the new paths are known.
+void FogOutline::DrawSoon() {
     Tween::Kill(this);
     Tween(this).Wait(0.3).Call([this] { Draw(); });
 }

@@ -1,4 +1,4 @@
-// The lines between fogs: around each that the player can think of lifting next, open towards the ground that is hers.
+// Draws lines around the fogs that react to a tap. There is no line along open ground.
 #pragma once
 #include "engine/scene/scene.h"
 #include "fields/field_controller.h"

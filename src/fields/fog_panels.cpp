@@ -9,7 +9,7 @@
 namespace {
 const InTemplates<LockView, BoardElementView> lock("LockView");
 const InTemplates<FogProgressView, UIBoardView> progress("FogProgressView");
-constexpr double kSeconds = 0.5;  // over the whole bar
+constexpr double kFillSeconds = 0.5;  // Time in which the bar grows from empty to full.
 }  // namespace
 
 void LockView::Describe(Fields<LockView>& f) {
@@ -23,13 +23,13 @@ void LockView::SetCondition(const std::string& level, const std::string& piece, 
                             bool isPieceUnlock) {
     const bool shows_level = !level.empty() && ReadInt(level).value_or(1) > 0, shows_piece = !piece.empty();
     label_->SetText(level);
-    if (shows_piece)  // islanders by their faces
+    if (shows_piece)  // Islanders are shown by their face.
         icon_->SetSprite(PieceType::Is(PieceType::Parse(piece), PieceTypeFilter::Character) ? piece + "_Icon" : piece);
-    level_lock_->Where()->SetActive(shows_level);
-    piece_lock_->Where()->SetActive(shows_piece);
+    level_lock_->Owner()->SetActive(shows_level);
+    piece_lock_->Owner()->SetActive(shows_piece);
     const auto open = [](const Handle<Box>& lock, const Handle<Box>& tick, bool is_open) {
-        lock->Where()->Get<Image>()->SetSprite(is_open ? "ui_padlock_open" : "ui_padlock");
-        tick->Where()->SetActive(is_open);
+        lock->Owner()->Get<Image>()->SetSprite(is_open ? "ui_padlock_open" : "ui_padlock");
+        tick->Owner()->SetActive(is_open);
     };
     open(level_lock_, level_check_, isLevelUnlock);
     open(piece_lock_, piece_check_, isPieceUnlock);
@@ -50,7 +50,7 @@ void FogProgressView::Init(Piece& piece) {
     UIBoardView::Init(piece);
     const auto paid = piece.GetComponentsBy<IPaidInParts>();
     paid_for_ = paid.empty() ? nullptr : paid.front();
-    light_ = line_fake_->Where()->Get<Image>();
+    light_ = line_fake_->Owner()->Get<Image>();
     const int amount = paid_for_ ? paid_for_->AlreadyPaid() : 0;
     for (const auto& bar : {line_, line_fake_}) bar->SetSize({WidthFor(amount), bar->Size().y});
     SetText(amount);
@@ -74,7 +74,7 @@ void FogProgressView::Grow(Box& bar, int to, double seconds, Hook onComplete) {
             To(
                 &bar, [](Box* of) { return of->Size().x; }, set, width, seconds * std::abs(width - now) / bar_width_)
                 .Ease(Ease::Linear)
-                .OnStep([this] {  // what is paid stands over what could be
+                .OnStep([this] {  // The text shows the amount of the longer bar.
                     const float most = std::max(line_->Size().x, line_fake_->Size().x);
                     SetText(static_cast<int>(most / bar_width_ * (paid_for_ ? paid_for_->Price() : 0)));
                 }))
@@ -84,13 +84,13 @@ void FogProgressView::Grow(Box& bar, int to, double seconds, Hook onComplete) {
         });
 }
 void FogProgressView::UpdateProgress(Hook onComplete) {
-    Grow(*line_, paid_for_ ? paid_for_->AlreadyPaid() : 0, kSeconds, std::move(onComplete));
+    Grow(*line_, paid_for_ ? paid_for_->AlreadyPaid() : 0, kFillSeconds, std::move(onComplete));
 }
 void FogProgressView::UpdateFakeProgress(int balance) {
     if (!paid_for_) return;
     const int paid = paid_for_->AlreadyPaid();
     Blink(balance > 0);
-    Grow(*line_fake_, std::clamp(paid + balance, paid, std::max(paid, paid_for_->Price())), kSeconds / 2, {});
+    Grow(*line_fake_, std::clamp(paid + balance, paid, std::max(paid, paid_for_->Price())), kFillSeconds / 2, {});
 }
 
 void FogProgressView::Blink(bool on) {

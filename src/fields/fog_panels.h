@@ -1,5 +1,4 @@
-// What hangs over a fog: the padlocks that name what is missing, and the bar of lamplight. Silver mist has the same
-// bar.
+// Panels above a fog: padlocks for missing conditions, and a progress bar for lamplight. Silver mist uses the same bar.
 #pragma once
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
@@ -8,9 +7,11 @@
 class LockView : public BoardElementView {
 public:
     static void Describe(Fields<LockView>& f);
-    // `level`: a number, "?" or nothing; `piece`: the name of a type, or nothing.
+    // `level`: a number, or "?" if the fog can't be cleared in this version of the game. `piece`: the name of a piece
+    // type. If one of them is empty, its padlock is hidden.
     void SetCondition(const std::string& level, const std::string& piece, bool isLevelUnlock, bool isPieceUnlock);
-    void SyncRendererLayers(BoardPosition position) override;  // as if it stood one row lower
+    // Draws the padlocks further in front, with the z-order of the cell at Y - 1.
+    void SyncRendererLayers(BoardPosition position) override;
 
 private:
     Handle<Box> level_lock_, piece_lock_, level_check_, piece_check_;
@@ -18,20 +19,21 @@ private:
     Handle<Image> icon_;
 };
 
-class IPaidInParts {  // a component of the piece
+// The price of a piece and the amount paid so far, for FogProgressView. Implemented by a component of the piece.
+class IPaidInParts {
 public:
     virtual ~IPaidInParts() = default;
     virtual int Price() const = 0;
     virtual int AlreadyPaid() const = 0;
 };
 
-// Its pale part shows what the player could pay, and blinks while there is any.
+// A progress bar. Its pale part blinks, and shows how much the player could pay now.
 class FogProgressView : public UIBoardView {
 public:
     static void Describe(Fields<FogProgressView>& f);
     void Init(Piece& piece) override;
     using UIBoardView::Init;
-    void UpdateProgress(Hook onComplete = {});  // up to what is paid
+    void UpdateProgress(Hook onComplete = {});  // Animates the bar to the amount paid.
     void UpdateFakeProgress(int balance);
 
 protected:

@@ -13,7 +13,7 @@
 #include "views/view_definition.h"
 
 namespace {
-// Tells the first thing that is missing.
+// A tap on a fog shows the first missing condition or, if there is none, the question whether to clear the fog.
 class FogTouch : public TouchReactionComponent {
     bool Touch(BoardPosition) override {
         const auto* fog = dynamic_cast<FogObserver*>(dynamic_cast<Piece&>(*Entity()).Multicellular().Get());
@@ -23,11 +23,11 @@ class FogTouch : public TouchReactionComponent {
             HintLine::AddErrorWithoutPreprocessing(std::move(text));
             return false;
         };
-        if (auto missing = GameData<FogsDataManager>()->WhatItWaitsFor(*def); !missing.empty())
+        if (auto missing = GameData<FogsDataManager>()->MissingConditionText(*def); !missing.empty())
             return refuse(std::move(missing));
         if (!fog->CanBeReached()) return refuse(LocalizationService::Get("message.error.action"));
         if (CurrencyHelper::IsCanPurchase(def->Price)) {
-            GameData<FogsDataManager>()->LetAsk(fog->Key());
+            GameData<FogsDataManager>()->AskAbout(fog->Key());
             fog->MoveCameraHere(true);
             return true;
         }

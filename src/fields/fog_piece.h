@@ -1,8 +1,9 @@
-// What lies over the ground of an island, as pieces of the board.
+// Creates the pieces that cover the ground: fog and silver mist.
 #pragma once
 #include "pieces/piece_builders.h"
 
-struct LamplightMissing {  // an event of the board: a fog that only waits for so much was tapped
+// Board event: the player has tapped a fog, and only lamplight is missing. `Amount`: how much.
+struct LamplightMissing {
     int Amount;
 };
 
@@ -14,4 +15,4 @@ protected:
     void AddMatchableComponent(Piece&) const override {}
 };
 
-void AddFogs(PieceBuilders& builders);  // and silver mist
+void AddFogs(PieceBuilders& builders);

@@ -1,22 +1,24 @@
-// What the profile keeps of an island's fogs.
+// The saved state of an island's fogs.
 #pragma once
 #include "core/entity.h"
 #include "profile/save_component.h"
 
-struct FogSaveItem {  // what was paid for an area that isn't open yet
+// How much was paid for a silver mist that is still on the board. In old saves, also for fogs.
+struct FogSaveItem {
     std::string Uid;
     int AlreadyPaid = 0;
-    std::string Serialize() const;  // "25,Mist 3"
+    std::string Serialize() const;  // Returns "25,Mist 3": the amount and the Uid.
     bool Deserialize(std::string_view text);
 };
 
 class FogSaveComponent : public Component<FogSaveComponent>, public IECSSerializeable, public IProfileSaveComponent {
 public:
-    // Cleared: those that today's table lacks, then those of earlier visits, as it lists them, then those of the last
-    // one in their order.
+    // Ids of the cleared fogs: first those that the current table doesn't have, then those cleared before the island
+    // was loaded (in table order), then those cleared since.
     const std::vector<std::string>& CompleteFogIds() const { return complete_; }
     void SetCompleteFogIds(std::vector<std::string> ids) { complete_ = std::move(ids); }
-    std::vector<FogSaveItem> InProgress;  // as older games left them: none since fogs are paid at once
+    // Only in saves of older versions: now the whole price of a fog is paid at once.
+    std::vector<FogSaveItem> InProgress;
     void Describe(Members& m) override;
     void Collect() override;
 

@@ -14,14 +14,15 @@
 
 namespace {
 const InTemplates<FogPieceView, PieceBoardElementView> registered("FogPieceView");
-constexpr double kDims = 0.25, kRoll = 0.65, kDissolve = 0.5;  // seconds; together as long as its light
+// In seconds. The light starts after kLightDelay, and crosses the fog in kLightSeconds.
+constexpr double kLightDelay = 0.25, kLightSeconds = 0.65, kDissolveSeconds = 0.5;
 constexpr Color kGold{1, 0.79F, 0.24F, 1};
-constexpr int kLightOrder = -32760;  // above the sheets of the fog, below its clouds
+constexpr int kLightOrder = -32760;  // Z-order: above the flat sheets of the fog, below its clouds.
 
-// That rise over a fog of so many cells.
+// Adds sparks that rise over the fog. `cells`: the number of its cells.
 void AddSparks(SceneObject& light, Vec2 middle, std::size_t cells, int order) {
     auto& sparks = *light.AddChild("sparks")->Add<Particles>();
-    sparks.Where()->SetPosition(middle);
+    sparks.Owner()->SetPosition(middle);
     sparks.sprite = "fx_spark";
     sparks.rate = 4;
     sparks.life = {0.9F, 1.6F};
@@ -38,9 +39,9 @@ void AddSparks(SceneObject& light, Vec2 middle, std::size_t cells, int order) {
     sparks.Play();
 }
 
-// How much of its light falls there: most in the middle of the fog, none at its border.
+// Strength of the light at a point of the fog: 1 in the middle, 0 at the border. `at`: in cells.
 float Light(const CellSet& fog, Vec2 at) {
-    constexpr float kSoft = 1.25F;  // cells until it is at its strongest
+    constexpr float kSoft = 1.25F;  // Distance from the border to full strength, in cells.
     float room = kSoft;
     const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
     for (const auto& cell : BoardPosition::GetRect({x - 2, y - 2}, 5, 5)) {
@@ -54,7 +55,7 @@ float Light(const CellSet& fog, Vec2 at) {
 }
 std::shared_ptr<Mesh> LightOver(const std::vector<BoardPosition>& cells, const BoardDefinitionComponent& board,
                                 Vec2 home) {
-    constexpr int kParts = 4;  // of a cell's side
+    constexpr int kParts = 4;  // Squares along each side of a cell.
     constexpr float kStep = 1.0F / kParts;
     CellSet fog(board.Width, board.Height);
     for (const auto& cell : cells) fog.Add(cell);
@@ -84,19 +85,19 @@ FogObserver* FogPieceView::Observer() const {
     return ShownPiece() ? dynamic_cast<FogObserver*>(ShownPiece()->Multicellular().Get()) : nullptr;
 }
 Vec2 FogPieceView::Middle(BoardPosition cell) const {
-    return Views()->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
+    return GetBoardRenderer()->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
 }
 
 float FogPieceView::Along(BoardPosition cell) const {
     const Vec2 at = Middle(cell);
-    return at.x * way_.x + at.y * way_.y;
+    return at.x * light_direction_.x + at.y * light_direction_.y;
 }
 
 void FogPieceView::Init(BoardRenderer& context, Piece& piece) {
     PieceBoardElementView::Init(context, piece);
     const auto* fog = Observer();
     if (!fog || !fog->Def()) return;
-    auto* body = Where()->Find("View");
+    auto* body = Owner()->Find("View");
     for (const auto& cell : fog->RealPositions())
         puffs_.push_back({cell, body->AddChild("puff")->Add<SpriteRenderer>()});
     ClearCacheLayers();
@@ -113,24 +114,24 @@ void FogPieceView::Init(BoardRenderer& context, Piece& piece) {
 void FogPieceView::UpdateBorder() {
     const auto* fog = Observer();
     if (!fog || fog->IsRemoved() || puffs_.empty()) return;
-    const auto definition = Views()->Board()->BoardDef();
+    const auto definition = GetBoardRenderer()->Board()->BoardDef();
     const auto covered = CoveredCells(definition->Width, definition->Height);
     const Vec2 home = Middle(ShownPiece()->CachedPosition());
     const auto has_changed = [&](BoardPosition cell) {
-        constexpr int kSight = 7;  // as far as a puff looks around
+        constexpr int kSight = 7;  // The look of a puff depends on the cells in a square of this size.
         return std::ranges::any_of(BoardPosition::GetRectInCenter(cell, kSight, kSight), [&](auto near) {
-            return covered.Has(near) != dressed_for_.Has(near) || covered.Covers(near) != dressed_for_.Covers(near);
+            return covered.Has(near) != last_covered_.Has(near) || covered.Covers(near) != last_covered_.Covers(near);
         });
     };
     Vec2 way;
     for (const auto& [cell, puff] : puffs_) {
-        if (has_changed(cell)) DressPuff(*puff, cell, covered, *definition, home);
+        if (has_changed(cell)) SetPuffLook(*puff, cell, covered, *definition, home);
         for (const auto& next : cell.Neighbors())
             if (covered.Covers(next) && !covered.Has(next) && !definition->Scenery.Has(next))
                 way = way + Middle(cell) - Middle(next);
     }
-    dressed_for_ = covered;
-    way_ = way.Length() > 0.1F ? way * (1 / way.Length()) : Vec2{1, 0};
+    last_covered_ = covered;
+    light_direction_ = way.Length() > 0.1F ? way * (1 / way.Length()) : Vec2{1, 0};
     near_ = std::numeric_limits<float>::max(), far_ = -near_;
     for (const auto& [cell, puff] : puffs_) {
         const float at = Along(cell);
@@ -139,10 +140,10 @@ void FogPieceView::UpdateBorder() {
     if (fog->CanBeCleared()) ShowHidden();
 }
 
-// Pale, so that nobody takes it for something to be had already.
+// Shows the pieces under the fog. They are pale, since the player can't use them yet.
 void FogPieceView::ShowHidden() {
     if (!hidden_.empty()) return;
-    auto& renderer = *Views();
+    auto& renderer = *GetBoardRenderer();
     for (const auto& [name, cells] : Observer()->Def()->Pieces)
         for (const auto& cell : cells) {
             const auto view = renderer.CreateBoardElementAt<BoardElementView>(
@@ -151,24 +152,26 @@ void FogPieceView::ShowHidden() {
             view->SetCustomMaterial(BoardElementMaterialType::PiecesUnderFogMaterial, true, *this);
             hidden_.push_back(view);
         }
-    if (const auto look = HiddenLook()) look->SetAlpha(0);
-    ShineThrough(2);
+    if (const auto look = HiddenMaterial()) look->SetAlpha(0);
+    FadeHiddenPieces(2);
 }
 void FogPieceView::ForgetHidden() {
     for (const auto& view : std::exchange(hidden_, {}))
-        if (view) Views()->DestroyElement(*view);
+        if (view) GetBoardRenderer()->DestroyElement(*view);
 }
 void FogPieceView::ToggleLockView(bool enabled) {
-    if (enabled) ForgetHidden();  // it was shown before anybody had looked for a path
+    // If no path leads to the fog, hide the pieces under it. They may be visible, as every fog counts as reachable
+    // until paths are tested.
+    if (enabled) ForgetHidden();
 }
 
-std::shared_ptr<Material> FogPieceView::HiddenLook() const {
-    return Views()->MaterialsCache()->GetMaterialForGroup(BoardElementMaterialType::PiecesUnderFogMaterial, *this,
-                                                          false);
+std::shared_ptr<Material> FogPieceView::HiddenMaterial() const {
+    return GetBoardRenderer()->MaterialsCache()->GetMaterialForGroup(BoardElementMaterialType::PiecesUnderFogMaterial,
+                                                                     *this, false);
 }
-// Light brings out their colours.
-void FogPieceView::ShineThrough(double seconds) {
-    const auto look = HiddenLook();
+// Gives the hidden pieces strong colours while the fog is lit, otherwise pale ones.
+void FogPieceView::FadeHiddenPieces(double seconds) {
+    const auto look = HiddenMaterial();
     if (hidden_.empty() || !look) return;
     const auto pale = Material::Named(BoardElementMaterialType::PiecesUnderFogMaterial)->Get();
     Tween::Kill(look);
@@ -180,15 +183,15 @@ void FogPieceView::ShineThrough(double seconds) {
 }
 
 double FogPieceView::LitAt(Vec2 at) const {
-    const float along = (at.x * way_.x + at.y * way_.y - near_) / std::max(far_ - near_, 0.1F);
-    return kDims + kRoll * std::clamp(along, 0.0F, 1.0F);
+    const float along = (at.x * light_direction_.x + at.y * light_direction_.y - near_) / std::max(far_ - near_, 0.1F);
+    return kLightDelay + kLightSeconds * std::clamp(along, 0.0F, 1.0F);
 }
 
-// Clouds gather on the fog. The light pushes them before it, until they lie in one bank at the far side and dissolve.
+// Clouds appear on the fog. The light pushes them to the far side, where they dissolve.
 void FogPieceView::RollAway(Later<> onGone) {
     ToggleHighlight(false);
     ResetDefaultMaterial();
-    const auto definition = Views()->Board()->BoardDef();
+    const auto definition = GetBoardRenderer()->Board()->BoardDef();
     std::vector<BoardPosition> cells;
     Vec2 middle;
     for (const auto& puff : puffs_) {
@@ -196,14 +199,14 @@ void FogPieceView::RollAway(Later<> onGone) {
         middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
     }
     Dusk::Fall(*definition, cells, [this](Vec2 at) { return LitAt(at); });
-    if (const auto light = Views()->CreateBoardElementAt<ParticleView>("FogLight", {0, 0, BoardLayer::FX})) {
-        light->Where()->SetPosition(middle);
+    if (const auto light = GetBoardRenderer()->CreateBoardElementAt<ParticleView>("FogLight", {0, 0, BoardLayer::FX})) {
+        light->Owner()->SetPosition(middle);
         light->Show();
     }
     Tween roll(this);
-    for (const auto& view : hidden_) roll.Insert(0, ScaleTo(view->Where(), 0, 0.5).Ease(Ease::InSine));
+    for (const auto& view : hidden_) roll.Insert(0, ScaleTo(view->Owner(), 0, 0.5).Ease(Ease::InSine));
     for (const auto& [cell, puff] : puffs_) {
-        for (auto* part : puff->Where()->AllBelow<SpriteRenderer>())
+        for (auto* part : puff->Owner()->AllBelow<SpriteRenderer>())
             roll.Insert(std::max(0.0, LitAt(cell) - 0.1), FadeTo(&part->OwnMaterial(), 0, 0.2));
         Roll(cell, roll);
     }
@@ -211,21 +214,23 @@ void FogPieceView::RollAway(Later<> onGone) {
 }
 
 void FogPieceView::Roll(BoardPosition cell, Tween& roll) {
-    constexpr double kEnd = kDims + kRoll, kGathers = 0.3;
+    constexpr double kEnd = kLightDelay + kLightSeconds, kGathers = 0.3;
     const int dice = cell.X * 5 + cell.Y * 3;
     const float size =
         dice % 7 < 3 ? 1.45F + 0.1F * static_cast<float>(dice % 5) : 1 + 0.06F * static_cast<float>(dice % 5);
     const Vec2 start = Middle(cell) - Middle(ShownPiece()->CachedPosition()) +
                        Vec2{0.12F * static_cast<float>(dice % 5 - 2), 0.1F * static_cast<float>(dice % 3)};
-    const Vec2 bank = start + way_ * (far_ - Along(cell) + 0.6F) + Vec2{0, 0.3F + 0.12F * static_cast<float>(dice % 7)};
-    const auto definition = Views()->Board()->BoardDef();
-    auto& cloud = *Where()->Find("View")->AddChild("cloud")->Add<SpriteRenderer>();
+    const Vec2 bank =
+        start + light_direction_ * (far_ - Along(cell) + 0.6F) + Vec2{0, 0.3F + 0.12F * static_cast<float>(dice % 7)};
+    const auto definition = GetBoardRenderer()->Board()->BoardDef();
+    auto& cloud = *Owner()->Find("View")->AddChild("cloud")->Add<SpriteRenderer>();
     cloud.SetSprite("Fog" + std::to_string(dice % 3 + 1) + "_border");
     cloud.SetFlip(dice % 2 == 0);
-    cloud.SetSortingOrder(  // lit, above the dusk
+    // Clouds are in front of the dusk, so they stay bright.
+    cloud.SetSortingOrder(
         BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::FX), definition->Width, definition->Height));
     clouds_.push_back(&cloud);
-    auto* place = cloud.Where();
+    auto* place = cloud.Owner();
     auto* own = &cloud.OwnMaterial();
     place->SetPosition(start);
     place->SetScale({size * 0.6F, size * 0.6F, 1});
@@ -236,8 +241,8 @@ void FogPieceView::Roll(BoardPosition cell, Tween& roll) {
     roll.Insert(std::max(0.0, lit - 0.2), LookTo(own, &Look::cover, kGold.Faded(0.45F), 0.2));
     roll.Insert(lit, MoveTo(place, bank, kEnd - lit + 0.15).Ease(Ease::InOutSine));
     roll.Insert(lit, LookTo(own, &Look::cover, Color{1, 0.95F, 0.8F, 0.35F}, 0.3));
-    roll.Insert(kEnd + 0.1, FadeTo(own, 0, kDissolve).Ease(Ease::InSine));
-    roll.Insert(kEnd + 0.1, ScaleTo(place, size * 0.5, kDissolve).Ease(Ease::InSine));
+    roll.Insert(kEnd + 0.1, FadeTo(own, 0, kDissolveSeconds).Ease(Ease::InSine));
+    roll.Insert(kEnd + 0.1, ScaleTo(place, size * 0.5, kDissolveSeconds).Ease(Ease::InSine));
 }
 
 void FogPieceView::OnTap(BoardPosition at, Vec2 world) {
@@ -251,25 +256,25 @@ void FogPieceView::ToggleHighlight(bool enabled) {
     if (std::exchange(lit_, enabled) == enabled || puffs_.empty()) return;
     if (enabled && !light_) LayLight();
     if (light_) {
-        light_->Where()->SetActive(enabled);
-        light_->Where()->Find("sparks")->SetActive(Observer() && Observer()->CanBeCleared());
+        light_->Owner()->SetActive(enabled);
+        light_->Owner()->Find("sparks")->SetActive(Observer() && Observer()->CanBeCleared());
     }
-    ShineThrough(0.5);
+    FadeHiddenPieces(0.5);
 }
 
 void FogPieceView::LayLight() {
-    const auto definition = Views()->Board()->BoardDef();
+    const auto definition = GetBoardRenderer()->Board()->BoardDef();
     const Vec2 home = Middle(ShownPiece()->CachedPosition());
     std::vector<BoardPosition> cells;
     for (const auto& puff : puffs_) cells.push_back(puff.cell);
-    light_ = Where()->Find("View")->AddChild("light")->Add<MeshRenderer>();
+    light_ = Owner()->Find("View")->AddChild("light")->Add<MeshRenderer>();
     light_->SetMesh(LightOver(cells, *definition, home));
     light_->SetSortingOrder(kLightOrder);
     light_->SetMaterial(Material::Named(BoardElementMaterialType::PiecesFogHighlightMaterial));
 
     Vec2 middle;
     for (const auto& puff : puffs_) middle = middle + Middle(puff.cell) * (1.0 / static_cast<double>(puffs_.size()));
-    AddSparks(*light_->Where(), middle - home, puffs_.size(),
+    AddSparks(*light_->Owner(), middle - home, puffs_.size(),
               BoardLayer::GetDefaultLayerIndexBy({0, 0, BoardLayer::FX}, definition->Width, definition->Height));
 }
 
@@ -277,13 +282,13 @@ void FogPieceView::ResetViewOnDestroy() {
     ForgetHidden();
     PieceBoardElementView::ResetViewOnDestroy();
     for (const auto& puff : puffs_)
-        if (puff.sprite) puff.sprite->Where()->Destroy();
-    if (light_) light_->Where()->Destroy();
+        if (puff.sprite) puff.sprite->Owner()->Destroy();
+    if (light_) light_->Owner()->Destroy();
     light_ = nullptr;
     for (const auto& cloud : clouds_)
-        if (cloud) cloud->Where()->Destroy();
+        if (cloud) cloud->Owner()->Destroy();
     puffs_.clear(), clouds_.clear();
-    dressed_for_ = {};
+    last_covered_ = {};
     ClearCacheLayers();
     lit_ = false;
 }

@@ -1,5 +1,6 @@
-// How a fog looks: a bank of puffs over its cells. Under one that can be lifted shows what it hides; it lights up when
-// it is tapped, or can be afforded; and it rolls away from its open edge.
+// The view of a fog: one puff (a picture of fog) for each cell. If the player can clear the fog, the pieces under it
+// are visible. The fog lights up when it is tapped, or when the player has enough lamplight. When the fog is cleared,
+// it rolls away from the edge beside open ground.
 #pragma once
 #include "board/cell_set.h"
 #include "render/piece_board_element_view.h"
@@ -12,15 +13,18 @@ public:
     void Init(BoardRenderer& context, Piece& piece) override;
     using PieceBoardElementView::Init;
 
-    void UpdateBorder();  // what lies around it, or what it waits for, has changed
+    // Updates the look of the fog. Call when the cells around the fog, or its conditions, have changed.
+    void UpdateBorder();
     void RollAway(Later<> onGone);
-    double LitAt(BoardPosition cell) const { return LitAt(Middle(cell)); }  // when the light comes, in seconds
+    // When the light reaches this cell, in seconds after RollAway().
+    double LitAt(BoardPosition cell) const { return LitAt(Middle(cell)); }
 
     void OnTap(BoardPosition at, Vec2 world) override;
     void ToggleHighlight(bool enabled) override;
-    void ToggleLockView(bool enabled) override;  // fog is never grey, but shows nothing where no path leads
+    // Fogs are never grey. If no path leads to the fog, the pieces under it are hidden.
+    void ToggleLockView(bool enabled) override;
     bool AvailiableLockTouchMessage() const override { return false; }
-    void SyncRendererLayers(BoardPosition) override {}  // each puff stands in its own cell
+    void SyncRendererLayers(BoardPosition) override {}  // Each puff has the z-order of its cell.
 
 protected:
     void ResetViewOnDestroy() override;
@@ -33,20 +37,20 @@ private:
     FogObserver* Observer() const;
     void ShowHidden();
     void ForgetHidden();
-    std::shared_ptr<Material> HiddenLook() const;
-    void ShineThrough(double seconds);
+    std::shared_ptr<Material> HiddenMaterial() const;
+    void FadeHiddenPieces(double seconds);
     void LayLight();
     void Roll(BoardPosition cell, Tween& roll);
     double LitAt(Vec2 at) const;
     Vec2 Middle(BoardPosition cell) const;
-    float Along(BoardPosition cell) const;  // the light's way
+    float Along(BoardPosition cell) const;  // Position along `light_direction_`, in world units.
 
     std::vector<Puff> puffs_;
-    std::vector<Handle<SpriteRenderer>> clouds_;  // while it rolls off
-    CellSet dressed_for_;                         // what was covered then
+    std::vector<Handle<SpriteRenderer>> clouds_;  // Clouds over the fog. Empty unless the fog rolls away.
+    CellSet last_covered_;                        // The covered cells when the puffs were last updated.
     std::vector<Handle<BoardElementView>> hidden_;
-    Handle<MeshRenderer> light_;  // over its inner part, while it is lit
-    Vec2 way_;                    // of the light, from the open edge
-    float near_ = 0, far_ = 1;    // along it: the first and the last cell
+    Handle<MeshRenderer> light_;  // The light over the inner part of the fog. Null until the fog is first lit.
+    Vec2 light_direction_;        // Direction in which the light crosses the fog. A unit vector.
+    float near_ = 0, far_ = 1;    // Along() of the first and the last cell.
     bool lit_ = false;
 };

@@ -26,7 +26,7 @@ namespace {
 struct FogsFile {
     std::vector<FogDef> Fogs;
     void Describe(Members& m) {
-        if (!m.Enter("Fogs")) return m.Fail("there is no list of fogs");  // not even an empty one
+        if (!m.Enter("Fogs")) return m.Fail("the list 'Fogs' is missing");  // An empty list would be valid.
         m.Value(Fogs);
         m.Leave();
     }
@@ -52,14 +52,15 @@ void FogsDataManager::OnDeal(const Deal& deal) {
     };
     if (touches(Currency::Level)) {
         UpdateObservers();
-        Tween(this).RealTime().Call([this] { UpdateUnlockedStates(); });  // first the level itself is reported
+        // Wait for the next frame, so that the new level is reported before its fogs.
+        Tween(this).RealTime().Call([this] { UpdateUnlockedStates(); });
     }
     if (touches(Currency::Mana)) UpdateOffers();
 }
 
 void FogsDataManager::Reload() {
     fogs_.clear(), visible_.clear(), cleared_.clear(), observers_.clear();
-    last_open_.reset(), asks_.reset(), unlocked_.reset(), shown_.clear();
+    last_open_.reset(), asking_fog_.reset(), unlocked_.reset(), shown_.clear();
     FogsFile file;
     loaded_ = ReadFieldTable(*Hub(), "fogs", file);
     if (!loaded_) return;
@@ -102,7 +103,7 @@ bool FogsDataManager::IsPieceReached(const FogDef& fog) const {
     const int piece = fog.PieceId();
     return piece == PieceType::None || Hub()->Profile->Field()->GetComponent<FieldDefComponent>()->IsPieceBuilt(piece);
 }
-std::string FogsDataManager::WhatItWaitsFor(const FogDef& fog) const {
+std::string FogsDataManager::MissingConditionText(const FogDef& fog) const {
     const auto says = [](const char* key, const auto& what) { return Format(LocalizationService::Get(key), what); };
     if (!fog.IsActive) return LocalizationService::Get("message.error.fogLock");
     if (!IsPieceReached(fog)) {
@@ -159,7 +160,7 @@ FogsDataManager::Fog FogsDataManager::GetNextFog() const {
     const auto on_board = OnBoard();
     std::vector<Fog> fogs;
     for (const auto& [center, fog] : on_board)
-        if (fog->IsActive) fogs.push_back(fog);  // others never open
+        if (fog->IsActive) fogs.push_back(fog);  // Inactive fogs can't be cleared in this version of the game.
     if (std::ranges::any_of(on_board, [this](auto& entry) { return GetFogObserver(entry.first)->CanBeReached(); })) {
         std::vector<Fog> best;
         for (const auto condition : {&FogsDataManager::RequiredConditionReached, &FogsDataManager::IsPieceReached,
@@ -185,18 +186,20 @@ bool FogsDataManager::CanAnyBeLifted(int lamplight) const {
                                [&](auto& entry) { return CanBeLifted(entry.first, *entry.second, lamplight); });
 }
 
-bool FogsDataManager::Asks(const Fog& fog) {
-    if (!asks_ || GetDef(asks_->GetCenter()) != asks_ || !CanBeLifted(asks_->GetCenter(), *asks_)) {
-        asks_.reset();
+bool FogsDataManager::IsAskedAbout(const Fog& fog) {
+    if (!asking_fog_ || GetDef(asking_fog_->GetCenter()) != asking_fog_ ||
+        !CanBeLifted(asking_fog_->GetCenter(), *asking_fog_)) {
+        asking_fog_.reset();
         for (const auto& [center, other] : OnBoard())
-            if (CanBeLifted(center, *other) && (!asks_ || other->Price.Amount < asks_->Price.Amount)) asks_ = other;
+            if (CanBeLifted(center, *other) && (!asking_fog_ || other->Price.Amount < asking_fog_->Price.Amount))
+                asking_fog_ = other;
     }
-    return fog && fog == asks_;
+    return fog && fog == asking_fog_;
 }
-void FogsDataManager::LetAsk(BoardPosition center) {
+void FogsDataManager::AskAbout(BoardPosition center) {
     const auto fog = GetDef(center);
     if (!fog || !CanBeLifted(center, *fog)) return;
-    asks_ = fog;
+    asking_fog_ = fog;
     UpdateOffers();
 }
 void FogsDataManager::UpdateOffers() {

@@ -1,4 +1,4 @@
-// The fogs over the island that is played: which still lie there, and which the player has cleared.
+// The fogs of the played island: those that are still on the board, and those that the player has cleared.
 #pragma once
 #include "core/game_data.h"
 #include "core/half_done.h"
@@ -7,16 +7,17 @@
 
 struct Deal;
 
-// The piece that stands for a fog on the board.
+// A fog piece on the board, see FogObserver.
 class IFogObserver {
 public:
     virtual ~IFogObserver() = default;
-    virtual bool CanBeReached() const = 0;        // a path leads there
-    virtual void UpdateResource(int offset) = 0;  // what it waits for has changed
-    virtual void UpdateOffer() {}                 // the player has more lamplight, or less
+    virtual bool CanBeReached() const = 0;  // True if a path leads to the fog.
+    // Updates padlocks and price. Call when one of the fog's conditions may have changed.
+    virtual void UpdateResource(int offset) = 0;
+    virtual void UpdateOffer() {}  // Updates the price bar. Call when the player's lamplight has changed.
     virtual bool CanBeCleared() const { return false; }
-    virtual bool IsActive() const { return false; }   // the player can do something about it
-    virtual bool IsOpening() const { return false; }  // paid for, and still there
+    virtual bool IsActive() const { return false; }   // True if the fog reacts to a tap.
+    virtual bool IsOpening() const { return false; }  // True if the fog is paid, but still on the board.
     virtual void Open() {}
 };
 
@@ -27,52 +28,63 @@ public:
 
     void OnRegisterEntity(ECSEntity& entity) override;
     void Reload() override;
-    bool IsLoaded() const { return loaded_; }  // otherwise nobody knows where pieces may stand
+    bool IsLoaded() const { return loaded_; }  // False if the table is missing or invalid. The game can't start then.
 
-    const std::vector<Fog>& Fogs() const { return fogs_; }  // all, as the design lists them
+    const std::vector<Fog>& Fogs() const { return fogs_; }  // All fogs, in the order of the table.
     const FogsByCenter& VisibleFogPositions() const { return visible_; }
-    const FogsByCenter& ClearedFogPositions() const { return cleared_; }  // those of earlier visits first, as listed
-    // None before the first. Until she lifts another one it is the last that the save names, not always the latest.
+    // In this order: fogs cleared before the island was loaded, as in the table; then fogs cleared since.
+    const FogsByCenter& ClearedFogPositions() const { return cleared_; }
+    // The fog that was cleared last. Null if none. After loading: the last one in the save, which isn't always the
+    // latest.
     Fog LastOpenFog() const { return last_open_; }
 
-    Fog GetDef(BoardPosition center) const;  // while it lies there
+    Fog GetDef(BoardPosition center) const;  // Null if there is no such fog, or if it is cleared.
     std::optional<BoardPosition> GetFogPositionByUid(std::string_view uid) const;
-    bool IsFogCleared(std::string_view uid) const { return !GetFogPositionByUid(uid); }  // so is a fog that never was
+    // True if the fog is cleared, or if there is no such fog.
+    bool IsFogCleared(std::string_view uid) const { return !GetFogPositionByUid(uid); }
     void RemoveFog(BoardPosition center);
 
-    // What the player must have done before a fog can be paid for.
+    // The conditions for clearing a fog, apart from its price.
     bool IsLevelReached(const FogDef& fog) const;
     bool IsPieceReached(const FogDef& fog) const;
-    std::string WhatItWaitsFor(const FogDef& fog) const;  // in words; empty when lamplight is all it takes
+    // Message for the player about the first missing condition. Empty if none is missing. Ignores price and path.
+    std::string MissingConditionText(const FogDef& fog) const;
     bool RequiredConditionReached(const FogDef& fog) const { return IsLevelReached(fog) && IsPieceReached(fog); }
 
     void RegisterFogObserver(BoardPosition center, Handle<IFogObserver> piece) { observers_.emplace(center, piece); }
     void UnregisterFogObserver(BoardPosition center);
     Handle<IFogObserver> GetFogObserver(BoardPosition center) const;
-    void UpdateFogObserver(int pieceId);  // the first piece of this type was built
-    void UpdateObservers();               // all of them
-    bool IsHalfDone() const override;     // a fog was paid for and still lies there
+    // Updates the fogs that wait for this type of piece. Call when the player has got the first one.
+    void UpdateFogObserver(int pieceId);
+    void UpdateObservers();            // Updates all fogs.
+    bool IsHalfDone() const override;  // True if a paid fog is still on the board.
     void Finish() override;
 
-    // Which one to point the player to: the cheapest of those that lack least. None while none stands on the board.
+    // The fog that the player should clear next: the cheapest of those with the fewest missing conditions. A missing
+    // level counts less than a missing piece. If no path leads to any fog, the cheapest of all. Null if there is none.
     Fog GetNextFog() const;
 
-    // Of all that could be lifted now only one asks whether it shall be: the cheapest, or who was tapped since.
-    bool Asks(const Fog& fog);
-    void LetAsk(BoardPosition center);
+    // Only one fog at a time asks the player whether to clear it: the cheapest that they can clear now, or the one that
+    // they tapped last. Returns true if `fog` is this one.
+    bool IsAskedAbout(const Fog& fog);
+    // Makes another fog ask the player, if they can clear it now.
+    void AskAbout(BoardPosition center);
     void UpdateOffers();
 
-    // What the lines between fogs run along.
+    // For FogOutline: the fogs that get a line around them, and the open areas, which get none.
     std::vector<GridArea> GetFoggedAreas() const;
 
-    bool CanAnyBeLifted(int lamplight) const;  // if she had so much
+    // True if this amount of lamplight would be enough to clear a fog.
+    bool CanAnyBeLifted(int lamplight) const;
 
-    // Moves the camera to the cheapest fog that the player could lift now. One that was shown before counts only when
-    // asked for.
+    // Moves the camera to the cheapest fog that the player can clear now. `isShownIgnore` false: only to a fog that
+    // this function hasn't shown before.
     void Focus(bool isShownIgnore);
-    static int ConvertFogIdToInt(std::string_view id);  // 12 for "Fog 12_1", as reports name it
+    // The number of a fog for reports: 12 for "Fog 12_1".
+    static int ConvertFogIdToInt(std::string_view id);
 
-    // Tells of fogs that have come within reach since the last call; the first call after loading only looks around.
+    // Raises OnUnlocked for each fog whose conditions have been met since the last call. The first call after loading
+    // only stores the current state.
     void UpdateUnlockedStates();
     Signal<const FogDef&> OnUnlocked, OnCleared;
 
@@ -80,13 +92,13 @@ private:
     void OnPieceBuilt(int pieceId);
     void OnDeal(const Deal& deal);
     bool CanBeLifted(BoardPosition center, const FogDef& fog, int lamplight) const;
-    bool CanBeLifted(BoardPosition center, const FogDef& fog) const;  // with what she has
+    bool CanBeLifted(BoardPosition center, const FogDef& fog) const;  // With the player's current lamplight.
     FogsByCenter OnBoard() const;
     std::vector<Fog> GetUnlockedFogDefs() const;
     bool loaded_ = false;
     std::vector<Fog> fogs_;
     FogsByCenter visible_, cleared_;
-    Fog last_open_, asks_;
+    Fog last_open_, asking_fog_;
     OrderedMap<BoardPosition, Handle<IFogObserver>> observers_;
     std::optional<std::vector<Fog>> unlocked_;
     std::vector<Fog> shown_;

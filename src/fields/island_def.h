@@ -1,19 +1,20 @@
-// Areas of an island that open for a price: fogs, and islands for sale.
+// An area of an island that the player can open for a price: a fog, or an island for sale.
 #pragma once
 #include "core/board_position.h"
 #include "core/currency_pair.h"
 
 struct IslandDef {
     std::string Uid;
-    int Level = 0;          // that the player needs
-    bool IsActive = false;  // false: it can't be opened
+    int Level = 0;          // The level that the player needs.
+    bool IsActive = false;  // False: can't be opened in this version of the game.
     bool IsBridgeOn = false;
-    std::string PurchaseKey;  // in the store
+    std::string PurchaseKey;  // Product id in the store, for islands that cost real money.
     std::vector<BoardPosition> Positions;
-    OrderedMap<std::string, std::vector<BoardPosition>> Pieces;  // that are found there, by the name of their type
+    // The pieces in this area: the cells of each type, by the name of the type.
+    OrderedMap<std::string, std::vector<BoardPosition>> Pieces;
     CurrencyPair Price;
 
-    // The cell that stands for the whole: one of its own wherever it can be opened.
+    // The cell that identifies the area. In active areas, it is one of `Positions`.
     BoardPosition GetCenter() const { return center_; }
     void Describe(Members& m);
 
@@ -22,9 +23,11 @@ private:
 };
 
 struct FogDef : IslandDef {
-    std::string Piece;  // a type that must have been built before; empty: none
+    // Name of a piece type that the player must have had before. Empty: none.
+    std::string Piece;
     CurrencyPair Reward;
 
-    int PieceId() const;  // of that type; -1 for none
+    // The type id of `Piece`. PieceType::None if empty.
+    int PieceId() const;
     void Describe(Members& m);
 };

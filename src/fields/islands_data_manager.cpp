@@ -22,7 +22,7 @@ IslandState IslandsDataManager::GetState(const IslandDef& island) const {
     const auto save = Saved<FieldDefComponent>();
     const std::string all = save ? save->VIPIslandState.value_or("") : "";
     for (const auto entry : Split(all, ',', Empty::Drop)) {
-        const auto parts = Split(entry, ':', Empty::Drop);  // "Isle_Berry:1"
+        const auto parts = Split(entry, ':', Empty::Drop);  // Such as "Isle_Berry:1".
         if (parts.size() != 2 || parts[0] != island.Uid) continue;
         return static_cast<IslandState>(std::clamp(ReadInt(parts[1]).value_or(0), 0, 2));
     }
@@ -36,5 +36,5 @@ void IslandsDataManager::SetState(const IslandDef& island, IslandState state) {
     for (const auto entry : Split(before, ',', Empty::Drop))
         if (!entry.starts_with(name)) (all += entry) += ',';
     save->VIPIslandState = all;
-    SomethingToSave();
+    MarkUnsaved();
 }

@@ -33,14 +33,16 @@ FogSaveItem* PaidFor(const std::string& uid, bool make) {
     return make ? &save->Mists->emplace_back(uid, 0) : nullptr;
 }
 
-// The mist goes, as money or a chest does if it hid that, and what it hid comes: in one board step.
+// Replaces a mist by the piece under it, in one board step. If this type of piece has an animation for its own removal,
+// as money and chests have, the mist disappears with that animation.
 class OpenMistAction : public IBoardAction {
 public:
     OpenMistAction(BoardPosition at, const MistDef& mist) : at_(at), piece_(mist.PieceId()), uid_(mist.Uid) {}
     bool PerformAction(BoardController& board) override {
-        if (const auto save = Saved<FieldDefComponent>(); save && save->Mists)  // until now, so that any save has both
+        // The payment is removed from the save only now, together with the mist.
+        if (const auto save = Saved<FieldDefComponent>(); save && save->Mists)
             std::erase_if(*save->Mists, [this](auto& item) { return item.Uid == uid_; });
-        SomethingToSave();
+        MarkUnsaved();
         auto& renderer = *board.GetComponent<BoardRenderer>();
         const auto mist = renderer.RemoveElementAt(at_, false);
         board.BoardLogic()->RemovePieceAt(at_);
@@ -52,7 +54,7 @@ public:
             effect->Play(dynamic_cast<PieceBoardElementView*>(mist.Get()));
         } else if (mist)
             Tween(mist.Get())
-                .Append(ScaleTo(mist->Where(), 0, 0.3).Ease(Ease::InBack))
+                .Append(ScaleTo(mist->Owner(), 0, 0.3).Ease(Ease::InBack))
                 .Call([mist, board = Handle(&renderer)] { board->DestroyElement(*mist); });
         const auto found = piece_ > PieceType::Empty ? board.CreatePieceFromType(piece_) : nullptr;
         if (found && board.BoardLogic()->AddPieceToBoard(at_.X, at_.Y, found))
@@ -68,7 +70,7 @@ private:
     std::string uid_;
 };
 
-// Whoever has begun to pay may read what it is about.
+// Once the player has paid a part of the price, a tap on the mist opens a window that explains silver mist.
 class MistTouch : public TouchReactionComponent {
     bool Touch(BoardPosition) override {
         dynamic_cast<Piece&>(*Entity()).Board()->Events().Raise(ClosePieceUI{});
@@ -87,7 +89,7 @@ void MistObserver::OnAddToBoard(BoardPosition position, Piece& context) {
     const auto mists = GameData<MistsDataManager>();
     def_ = mists ? mists->GetDef(position.SetZ(0)) : nullptr;
     if (!def_) return;
-    is_first_ = def_ == &mists->Mists().front();
+    is_cheapest_ = def_ == &mists->Mists().front();
     mists->Register(*def_, this);
 }
 void MistObserver::OnRemoveFromBoard(BoardPosition, Piece&) {
@@ -101,14 +103,14 @@ int MistObserver::AlreadyPaid() const {
 }
 void MistObserver::Fill(int amount) {
     if (auto* paid = PaidFor(def_->Uid, true)) paid->AlreadyPaid += amount;
-    SomethingToSave();
+    MarkUnsaved();
 }
 
 void MistObserver::ShowProgress() {
     const Handle<FogProgressView> bar =
         dynamic_cast<FogProgressView*>(ViewDefinitionComponent::Of(*piece_).AddView(ViewType::MistProgress).Get());
     if (!bar) return;
-    if (!bar->IsShow() && !is_first_) {
+    if (!bar->IsShow() && !is_cheapest_) {
         bar->SetPriority(-1);
         bar->Change(true);
     }
@@ -116,7 +118,7 @@ void MistObserver::ShowProgress() {
 }
 
 bool MistObserver::Open() {
-    if (std::exchange(opens_, true)) return false;
+    if (std::exchange(is_opening_, true)) return false;
     piece_->Board()->ActionExecutor()->AddAction(New<OpenMistAction>(piece_->CachedPosition(), *def_));
     return true;
 }
@@ -127,13 +129,13 @@ void MistPieceView::Init(BoardRenderer& context, Piece& piece) {
     UpdateBorder();
 }
 void MistPieceView::UpdateBorder() {
-    const auto definition = Views()->Board()->BoardDef();
+    const auto definition = GetBoardRenderer()->Board()->BoardDef();
     const auto cell = ShownPiece()->CachedPosition();
-    DressPuff(*puff_, cell, CoveredCells(definition->Width, definition->Height), *definition,
-              definition->GetPiecePosition(cell.X, cell.Y).Flat());
+    SetPuffLook(*puff_, cell, CoveredCells(definition->Width, definition->Height), *definition,
+                definition->GetPiecePosition(cell.X, cell.Y).Flat());
 }
 void MistPieceView::ResetViewOnDestroy() {
-    BarePuff(*puff_);
+    RemovePuffExtras(*puff_);
     PieceBoardElementView::ResetViewOnDestroy();
 }
 

@@ -1,5 +1,5 @@
-// Silver mist on the board: one piece in each cell. Silver light is poured into it by itself; a cell that is full gives
-// way to what it hides.
+// Silver mist: one piece for each covered cell. Silver light is spent on mists automatically. When the full price of a
+// mist is paid, the piece under it appears.
 #pragma once
 #include "board/piece_board_observer.h"
 #include "fields/fog_panels.h"
@@ -13,16 +13,16 @@ public:
     void OnRemoveFromBoard(BoardPosition position, Piece& context) override;
 
     int Price() const override { return def_ ? def_->Price.Amount : 0; }
-    int AlreadyPaid() const override;  // kept by the profile
+    int AlreadyPaid() const override;  // From the save.
     bool IsFull() const { return def_ && AlreadyPaid() >= Price(); }
     void Fill(int amount);
-    void ShowProgress();  // but never over the cheapest one, which the first lesson is about
-    bool Open();          // false: it does already
+    void ShowProgress();  // Updates the progress bar. The cheapest mist never shows one.
+    bool Open();          // Returns false if the mist is opening already.
 
 private:
     const MistDef* def_ = nullptr;
     Handle<Piece> piece_;
-    bool is_first_ = false, opens_ = false;
+    bool is_cheapest_ = false, is_opening_ = false;
 };
 
 class MistPieceView : public PieceBoardElementView {

@@ -51,7 +51,7 @@ Handle<MistObserver> MistsDataManager::GetCurrent() const {
             return found->second;
     return nullptr;
 }
-CurrencyPair MistsDataManager::OfUse(const CurrencyPair& reward) const {
+CurrencyPair MistsDataManager::ConvertIfUseless(const CurrencyPair& reward) const {
     if (reward.Currency != Currency::MistMana || GetCurrent()) return reward;
     return {Currency::Coins, reward.Amount};
 }
@@ -75,8 +75,8 @@ void MistsDataManager::UpdateAll() {
     }
     const CurrencyPair rest{Currency::MistMana, CurrencyHelper::Balance(Currency::MistMana)};
     if (const auto next = GetCurrent()) next->ShowProgress();
-    else if (!mists_.empty() && rest.Amount > 0)  // the last one is full
-        if (const auto coins = CurrencyHelper::Buy({OfUse(rest)}, rest))
+    else if (!mists_.empty() && rest.Amount > 0)  // No mist is left: exchange the light.
+        if (const auto coins = CurrencyHelper::Buy({ConvertIfUseless(rest)}, rest))
             coins->Rise(mists_.back().Position.SetZ(BoardLayer::Piece));
     if (opened)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, opened->Position.SetZ(BoardLayer::Piece),

@@ -1,4 +1,4 @@
-// Takes locked ground away as soon as a path leads there.
+// Removes locked ground as soon as the player can reach it.
 #pragma once
 #include "core/entity.h"
 

@@ -1,7 +1,7 @@
 #include "fields/save_items.h"
 
 namespace {
-// Decimal numbers that stand one after the other in a text; false when one is missing or none.
+// Reads the parts as integers, in this order. Returns false if one is missing or invalid.
 template <class... Number>
 bool ReadAll(const std::vector<std::string_view>& parts, Number&... to) {
     std::size_t i = 0;

@@ -1,5 +1,4 @@
-// The small records in which the profile keeps the boards of islands and the balloons over them. Each is stored as one
-// text.
+// Records for the saves of islands: pieces, their work and rewards, and balloons. Each record is saved as one string.
 #pragma once
 #include <optional>
 #include <vector>
@@ -7,13 +6,15 @@
 #include "engine/base/geometry.h"
 #include "engine/base/ordered_map.h"
 
-struct PieceSaveItem : PackedRecord<PieceSaveItem> {  // all cells that hold one type of piece
+// The cells of all pieces of one type.
+struct PieceSaveItem : PackedRecord<PieceSaveItem> {
     int Id = 0;
     std::vector<BoardPosition> Positions;
     void Describe(Packed& p);
 };
 
-struct LifeSaveItem : PackedRecord<LifeSaveItem> {  // how far a piece is worked off, and its timers
+// The steps of work done on a piece, and its timers.
+struct LifeSaveItem : PackedRecord<LifeSaveItem> {
     BoardPosition Position;
     int Step = 0;
     bool IsStartTimer = false;
@@ -23,46 +24,50 @@ struct LifeSaveItem : PackedRecord<LifeSaveItem> {  // how far a piece is worked
     void Describe(Packed& p) { p(Step)(Position)(IsStartTimer)(StartTimeTimer)(IsStartCooldown)(StartTimeCooldown); }
 };
 
-struct RewardsSaveItem : PackedRecord<RewardsSaveItem> {  // what a piece has still to hand out
+// The pieces that a piece, such as a chest, will still give to the player.
+struct RewardsSaveItem : PackedRecord<RewardsSaveItem> {
     BoardPosition Position;
-    OrderedMap<int, int> Reward;  // how many of each type
-    int RewardAmount = 0;         // when it was filled
+    OrderedMap<int, int> Reward;  // How many pieces of each type.
+    int RewardAmount = 0;         // Total number of pieces before any was taken.
     bool IsComplete = false;
     void Describe(Packed& p);
 };
 
-struct BuildingSaveItem : PackedRecord<BuildingSaveItem> {  // a building that is not finished
+struct BuildingSaveItem : PackedRecord<BuildingSaveItem> {  // An unfinished building.
     int Id = 0;
     BoardPosition Position;
-    int State = 0;  // a BuildingState; one that waited comes back with its warning
+    int State = 0;  // A BuildingState. Waiting is loaded as Warning, because no bubble is open yet.
     std::int64_t StartTime = 0;
     void Describe(Packed& p);
 };
 
-struct LoopSaveItem : PackedRecord<LoopSaveItem> {  // how often a mine can still be worked
+// How often mines of one type can still be worked. `Uid`: the piece type.
+struct LoopSaveItem : PackedRecord<LoopSaveItem> {
     int Uid = 0, Value = 0;
     void Describe(Packed& p) { p(Uid)(Value); }
 };
 
+// The level of a wonder or of its plinth, and the points towards its next level.
 struct UpgradeablePieceSaveItem {
     int Id = 0;
     BoardPosition Position;
     int Level = 0, Points = 0;
-    std::string Serialize() const;  // "id,x,y,z,level,points"
+    std::string Serialize() const;  // Returns "id,x,y,z,level,points".
     bool Deserialize(std::string_view text);
 };
 
-struct WorkerSaveItem {  // a helper, and the seconds of work that he has left
+struct WorkerSaveItem {  // A red-cap helper. `Delay`: seconds of work left.
     BoardPosition Position;
     int Delay = 0;
-    std::string Serialize() const;  // "x,y,z,delay"
+    std::string Serialize() const;  // Returns "x,y,z,delay".
     bool Deserialize(std::string_view text);
 };
 
-struct CloneBalloonSaveItem {  // a balloon over the board that offers a piece
+// A balloon over the board that sells a piece. `Payload`: the piece type.
+struct CloneBalloonSaveItem {
     Vec2 Position;
     int Payload = 0;
     bool IsSale = false;
-    std::string Serialize() const;  // "x,y;payload;sale"
+    std::string Serialize() const;  // Returns "x,y;payload;sale".
     bool Deserialize(std::string_view text);
 };

@@ -12,5 +12,6 @@ void GameFieldTilesAssetBundlesInitComponent::Execute() {
     if (!bundles) return StepLater::Execute();
     for (const auto other : GameFieldNames::All)
         if (other != field) bundles->UnloadCachedBundle("graphics_" + std::string(other));
-    bundles->LoadAll({"graphics_" + field}, {this, [this] { StepLater::Execute(); }});  // without it, too
+    // The start-up continues even if the bundle can't be loaded.
+    bundles->LoadAll({"graphics_" + field}, {this, [this] { StepLater::Execute(); }});
 }

@@ -1,4 +1,4 @@
-// Start-up step that opens what belongs to one island only, and lets go of what belongs to the others.
+// Start-up step: loads the asset bundles of the island that will be played, and unloads those of the other islands.
 #pragma once
 #include "core/start_steps.h"
 

@@ -1,4 +1,4 @@
-// The way to another island. The app knows it: the game is loaded anew there.
+// Takes the player to another island: reloads the game with that island's board. Implemented by the app module.
 #pragma once
 #include <string>
 #include "core/service.h"
@@ -7,7 +7,8 @@
 class ITravel : public Object {
 public:
     virtual void To(const std::string& field) = 0;
-    virtual void ChangeLanguage() = 0;  // the texts are there; all that is drawn follows
+    // Call when the new texts are loaded: reloads the scene in the new language.
+    virtual void ChangeLanguage() = 0;
 };
 class TravelService : public QvService<ITravel> {
 public:

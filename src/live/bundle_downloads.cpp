@@ -12,7 +12,7 @@
 
 namespace {
 using Code = BundleStatusCode;
-constexpr double kLook = 10, kRetry = 30;  // seconds
+constexpr double kCheckInterval = 10, kRetryDelay = 30;  // In seconds.
 
 void Add(std::string_view what, Later<> action, const auto&... conditions) {
     auto queued = New<QueueActionComponent>();
@@ -39,26 +39,28 @@ IsAnyBundleStatusQueueConditionComponent Any(bool state, std::vector<Code> statu
 }
 
 void Fetch(double delay);
-void LookAfter(double delay) {
+void RetryIfFailed(double delay) {
     Add("SilentBundleUpdateRetry", Always{[delay] {
             const auto bundles = QvAssetBundleService::Current();
             const auto is_there = [&](auto& uid) { return bundles->GetBundleStatus(uid) == Code::Loaded; };
             if (!bundles || std::ranges::all_of(IslanderBundles::Next(), is_there)) return;
-            // Longer each time: one that is damaged at the server comes whole before that is seen.
-            if (!InternetMonitorService::IsOffline()) return Fetch(std::max(kRetry, 2 * delay));
-            Add("BundleWaitingForConnection", Always{[] { Fetch(kRetry); }}, AutoCheckQueueConditionComponent(kLook),
+            // The delay doubles each time, to save data: a bundle that is damaged on the server is downloaded
+            // completely before the error is found.
+            if (!InternetMonitorService::IsOffline()) return Fetch(std::max(kRetryDelay, 2 * delay));
+            Add("BundleWaitingForConnection", Always{[] { Fetch(kRetryDelay); }},
+                AutoCheckQueueConditionComponent(kCheckInterval),
                 IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState::Available));
         }},
-        AutoCheckQueueConditionComponent(kLook), Any(true, {Code::ErrorLoading}, {Code::Loaded}));
+        AutoCheckQueueConditionComponent(kCheckInterval), Any(true, {Code::ErrorLoading}, {Code::Loaded}));
 }
 void Fetch(double delay) {
     Add("SilentBundleUpdate", Always{[delay] {
-            LookAfter(delay);
+            RetryIfFailed(delay);
             if (const auto bundles = QvAssetBundleService::Current()) bundles->LoadAll(IslanderBundles::Next());
         }},
         AutoCheckQueueConditionComponent(delay), NotAllThere(), Any(false, {Code::Loading, Code::LoadingStart}));
 }
-void FetchAfterEachIslander() {  // who has woken brings the next two closer
+void FetchAfterEachIslander() {  // Each time an islander wakes, other bundles are needed.
     Add("NextSilentBundleUpdate", Always{[] {
             Fetch(1);
             FetchAfterEachIslander();
@@ -78,7 +80,8 @@ void LocalAssetBundlesCacheInitComponent::Execute() {
     QvAssetBundleService::SetManager(bundles);
     constexpr auto kVersion = "LocalBundlesCacheVersion";
     const std::string version = QvVersion::Get().CurrentVersion();
-    if (Preferences::Text(kVersion, "") != version) Bundles::DropAll();  // they may not fit this game
+    // Remove bundles that another version of the game has downloaded: they may not fit this one.
+    if (Preferences::Text(kVersion, "") != version) Bundles::DropAll();
     Preferences::Set(kVersion, version);
     std::vector<std::string> from_the_start;
     for (const auto& bundle : bundles->List())
@@ -87,11 +90,11 @@ void LocalAssetBundlesCacheInitComponent::Execute() {
 }
 
 void RemoteAssetBundlesCacheInitComponent::Execute() {
-    constexpr double kPatience = 5;  // then the game opens without them
+    constexpr double kMaxWait = 5;  // In seconds. Then the game starts without these bundles.
     const auto go_on = [this] {
         if (!IsCompleted()) Complete();
     };
-    Tween(this).RealTime().Wait(kPatience).Call(go_on);
+    Tween(this).RealTime().Wait(kMaxWait).Call(go_on);
     bundles_ = IslanderBundles::Blocking();
     QvAssetBundleService::Current()->LoadAll(bundles_, {this, go_on});
 }

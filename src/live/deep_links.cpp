@@ -52,11 +52,11 @@ std::optional<DeferredLink> DeferredLink::Parse(std::string_view text) {
     if (halves.size() < 2) return {};
     DeferredLink link;
     link.OriginalLink = text;
-    for (const auto step : Split(halves[0], '/', Empty::Drop)) link.Path.push_back(Codecs::FromForm(step));
+    for (const auto step : Split(halves[0], '/', Empty::Drop)) link.Path.push_back(Codecs::UrlDecode(step));
     if (link.Path.empty()) return {};
     for (const auto pair : Split(halves[1], '&', Empty::Drop)) {
         const auto sides = Split(pair, '=', Empty::Drop);
-        if (sides.size() < 2 || !link.Params.emplace(Codecs::FromForm(sides[0]), Codecs::FromForm(sides[1])).second)
+        if (sides.size() < 2 || !link.Params.emplace(Codecs::UrlDecode(sides[0]), Codecs::UrlDecode(sides[1])).second)
             return {};
     }
     return link;
@@ -65,7 +65,7 @@ std::optional<DeferredLink> DeferredLink::Parse(std::string_view text) {
 std::optional<DeferredLink> DeferredLink::Create(std::string_view notice) {
     if (notice.find("Can't get one link data") != notice.npos) return ErrorLink();
     const auto json = JsonText::Parse(notice);
-    return json ? Parse(Loose::Text(Loose::Member(*json, "deepLinkString"))) : std::nullopt;
+    return json ? Parse(LooseJson::Text(LooseJson::Member(*json, "deepLinkString"))) : std::nullopt;
 }
 
 void DeepLinkManager::Init() {
@@ -91,11 +91,11 @@ DeferredLink* DeepLinkManager::Pending(std::string_view original) const {
 void DeepLinkManager::Add(DeferredLink link) {
     if (Pending(link.OriginalLink)) return;
     pending_.push_back(std::make_shared<DeferredLink>(std::move(link)));
-    SomethingToSave();
+    MarkUnsaved();
 }
 
 void DeepLinkManager::Consume(std::string_view original) {
-    if (std::erase_if(pending_, [&](const auto& link) { return link->OriginalLink == original; })) SomethingToSave();
+    if (std::erase_if(pending_, [&](const auto& link) { return link->OriginalLink == original; })) MarkUnsaved();
 }
 
 Handle<DeepLinkHandler> DeepLinkManager::HandlerOf(const DeferredLink& link) const {
@@ -104,7 +104,7 @@ Handle<DeepLinkHandler> DeepLinkManager::HandlerOf(const DeferredLink& link) con
 }
 void DeepLinkManager::HandleAll() {
     if (!running_) return;
-    const auto links = pending_;  // handlers may end some at once
+    const auto links = pending_;  // A copy: handlers may remove links during the loop.
     for (auto link = links.rbegin(); link != links.rend(); ++link) {
         const auto handler = HandlerOf(**link);
         if (!handler) Consume(std::string((*link)->OriginalLink));
@@ -131,7 +131,7 @@ void DeepLinkManager::Stop() {
     const auto goes_along = [&](const auto& link) {
         const bool is_kept = !save || Holds(save->Items, link->OriginalLink, &DeferredLink::OriginalLink);
         const auto handler = HandlerOf(*link);
-        return !is_kept || (LoginService::IsAnybodyIn() && handler && handler->GoesAlong(*link));
+        return !is_kept || (LoginService::IsLoggedIn() && handler && handler->StaysForNextSave(*link));
     };
     std::ranges::copy_if(pending_, std::back_inserter(go_along_), goes_along);
     running_ = false;
@@ -140,7 +140,7 @@ void DeepLinkManager::Stop() {
 
 void DeepLinkSaveComponent::Collect() {
     const auto links = DeepLinkService::Current();
-    if (!links || !links->IsRunning()) return;  // it hasn't read them yet
+    if (!links || !links->IsRunning()) return;  // The saved links aren't loaded yet: keep them.
     Items.clear();
     for (const auto& link : links->PendingLinks())
         if (!link->IsError()) Items.push_back(*link);

@@ -1,20 +1,21 @@
-// Links that open the game: "candlewren://promocode?name=WREN". Each waits until the game is played and somebody has
-// dealt with it to the end; those that wait are kept with the profile.
+// Deep links: links that open the game, such as "candlewren://promocode?name=WREN". Each link goes to the first handler
+// whose CanHandle() returns true. It stays pending, and is saved with the profile, until the handler calls Consume().
+// Links without a handler are dropped.
 //
-// The first handler that a link concerns gets it as it arrives, and again at each start of the board. It works through
-// queued actions, so it finds its link anew by Pending(), and ends it with Consume().
+// Execute() is called when a link arrives, and again whenever the board is loaded. Handlers queue their work
+// (core/queue.h), and the link may be gone when the work runs: look it up again with Pending().
 #pragma once
 #include "core/service.h"
 #include "engine/base/ordered_map.h"
 #include "profile/saved_part.h"
 
 struct DeferredLink {
-    std::string OriginalLink;  // as it came; two links of one text are the same
-    std::string Payload;       // what its handler keeps with it
+    std::string OriginalLink;  // The whole link. Also used as its id.
+    std::string Payload;       // Payload and Flags: the handler's own data.
     int Flags = 0;
     void Describe(Members& m) { m("Link", OriginalLink)("Payload", Payload)("Flags", Flags); }
 
-    std::vector<std::string> Path;  // the host is its first step
+    std::vector<std::string> Path;  // The parts before the '?'. The host comes first.
     OrderedMap<std::string, std::string> Params;
     bool LoadedFromSave = false;
 
@@ -22,43 +23,47 @@ struct DeferredLink {
     std::string LastPathStep() const { return Path.empty() ? "" : Path.back(); }
     bool HasFlag(int flag) const { return (Flags & flag) == flag; }
 
-    static std::optional<DeferredLink> Parse(std::string_view text);     // none for what is no such link
-    static std::optional<DeferredLink> Create(std::string_view notice);  // as the platform tells of it
+    // Null if `text` isn't a valid link. A link needs at least one parameter.
+    static std::optional<DeferredLink> Parse(std::string_view text);
+    // Reads a notification of the platform: JSON with the link as "deepLinkString". Null if the link isn't valid.
+    static std::optional<DeferredLink> Create(std::string_view notice);
 
-    // Stands for a link that the platform could not read. The player is told, and it is never kept.
+    // OriginalLink of a link that the platform couldn't read. The player gets a message, and the link isn't saved.
     static constexpr auto ONE_LINK_ERROR = "OneLinkError";
     bool IsError() const { return OriginalLink == ONE_LINK_ERROR; }
 };
 
 class DeepLinkHandler : public Object {
 public:
-    virtual bool CanHandle(const DeferredLink& link) const = 0;   // it is its business
-    virtual bool CanExecute(const DeferredLink& link) const = 0;  // and now is the time
+    virtual bool CanHandle(const DeferredLink& link) const = 0;   // True if the link belongs to this handler.
+    virtual bool CanExecute(const DeferredLink& link) const = 0;  // True if Execute() may be called now.
     virtual void Execute(DeferredLink& link) = 0;
-    // With her, to whichever island she plays next. Else it stays with the one whose save keeps it.
-    virtual bool GoesAlong(const DeferredLink&) const { return true; }
+    // Returns true if the link stays pending even if another save is loaded next. False: only the save that already has
+    // the link keeps it. Called before a reload of the game, if the player is signed in and the link is already saved.
+    virtual bool StaysForNextSave(const DeferredLink&) const { return true; }
 };
 
 class DeepLinkManager : public Object {
 public:
-    void Init();  // listens to the platform
+    void Init();  // Adds the game's handlers and starts to listen for links.
     void AddHandler(std::shared_ptr<DeepLinkHandler> handler) { handlers_.push_back(std::move(handler)); }
 
-    void LoadFromSaveAndRun();  // the game is played from now on
-    void Stop();                // until then again; what waits is in the profile, or goes along
+    void LoadFromSaveAndRun();  // Call when the board is shown. Links are handled from now on.
+    void Stop();                // Call before a reload. Links wait until the next LoadFromSaveAndRun().
     bool IsRunning() const { return running_; }
 
     const std::vector<std::shared_ptr<DeferredLink>>& PendingLinks() const { return pending_; }
-    DeferredLink* Pending(std::string_view original) const;  // none: it is over
+    DeferredLink* Pending(std::string_view original) const;  // Null if the link isn't pending.
     void Consume(std::string_view original);
     void OnDeepLinkReceived(const std::string& notice);
 
 private:
     void Add(DeferredLink link);
     void HandleAll();
-    Handle<DeepLinkHandler> HandlerOf(const DeferredLink& link) const;  // none: it is nobody's business
+    Handle<DeepLinkHandler> HandlerOf(const DeferredLink& link) const;  // Null if there is none.
     std::vector<std::shared_ptr<DeferredLink>> pending_;
-    std::vector<std::shared_ptr<DeferredLink>> go_along_;  // to the next island: she may have chosen another
+    // Links that become pending again after a reload, even if another save is loaded.
+    std::vector<std::shared_ptr<DeferredLink>> go_along_;
     std::vector<std::shared_ptr<DeepLinkHandler>> handlers_;
     bool running_ = false;
 };
@@ -66,7 +71,9 @@ class DeepLinkService : public QvService<DeepLinkManager> {};
 
 struct DeepLinkSaveComponent : SavedPart<DeepLinkSaveComponent> {
     std::vector<DeferredLink> Items;
-    struct TakenCode {  // a promo code, and the id under which the service gave its present
+    // A promo code whose present was received, and the player's id at that time. The player can't use the code again
+    // under another id.
+    struct TakenCode {
         std::string Code, Player;
         void Describe(Members& m) { m("Code", Code)("Player", Player); }
     };

@@ -11,13 +11,14 @@
 namespace {
 constexpr auto QUEUE_ID = "ForcedUpdate", kPicture = "ui_update";
 constexpr int kHour = 3600;
-std::optional<std::int64_t> last_notify_time;  // by the device's clock, in this run of the game
+// When the player was last asked to update, in Unix seconds. Null if they weren't asked in this run of the game.
+std::optional<std::int64_t> last_notify_time;
 
 void VisitStore() {
     if (const auto& store = Addresses::Get().Store; !store.empty()) Native::Side().OpenUrl(store);
 }
 
-void Tell(bool force) {
+void ShowUpdateMessage(bool force) {
     const std::int64_t now = DeviceClock::Unix();
     if (!force) {
         if (last_notify_time && std::abs(now - *last_notify_time) < kHour) return;
@@ -38,12 +39,14 @@ void Tell(bool force) {
         message.CancelLabel = text("btn.cancel");
         message.OnAccept = Always{&VisitStore};
         message.OnCancel = Message::Nothing();
-        message.OnClosePermanent = Always{[] { last_notify_time = DeviceClock::Unix(); }};  // perhaps hours later
+        // When the player closes this message, the hour until the next one starts again.
+        message.OnClosePermanent = Always{[] { last_notify_time = DeviceClock::Unix(); }};
     }
     message.Show();
 }
-// She has no other way out of it.
-void TakeDemandBack() {
+// Closes the message that demands an update, if it is shown. Needed if the server supports this version again: the
+// player can't close the message.
+void CloseForcedMessage() {
     const auto ui = UIService::Current();
     const auto* message = ui ? ui->GetShowedModel<Message>() : nullptr;
     if (message && message->Content == kPicture && message->ProhibitClose) ui->CloseWindow(Message::kWindow);
@@ -58,21 +61,21 @@ void ForcedUpdateManager::Init() {
 void ForcedUpdateManager::Check() {
     const auto configs = ServerSideConfigService::Current();
     const auto* versions = configs ? configs->ForcedUpdate->Data() : nullptr;
-    const auto names_one = [](const std::string& version) { return !version.empty() && version != "0"; };
+    const auto is_set = [](const std::string& version) { return !version.empty() && version != "0"; };
     if (!versions) return;
     const auto number = &QvProjectVersionSettings::VersionToLong;
     const auto current = number(QvVersion::Get().ProductionVersion());
-    const bool names_both = names_one(versions->ForceVersion) && names_one(versions->NotifyVersion);
-    if (names_both && current < number(versions->ForceVersion)) return ScheduleMessage(true);
-    TakeDemandBack();
-    if (names_both && current < number(versions->NotifyVersion)) ScheduleMessage(false);
+    const bool are_both_set = is_set(versions->ForceVersion) && is_set(versions->NotifyVersion);
+    if (are_both_set && current < number(versions->ForceVersion)) return ScheduleMessage(true);
+    CloseForcedMessage();
+    if (are_both_set && current < number(versions->NotifyVersion)) ScheduleMessage(false);
     else if (const auto queue = QueueService::Current()) queue->RemoveAction(QUEUE_ID);
 }
 
 void ForcedUpdateManager::ScheduleMessage(bool force) {
     if (QueueService::Current())
         DefaultSafeQueueBuilder::BuildAndRun(QUEUE_ID, SafeQueuePriority::DEFAULT, true,
-                                             Always{[force] { Tell(force); }});
+                                             Always{[force] { ShowUpdateMessage(force); }});
 }
 
 void ForcedUpdateInitComponent::Execute() {

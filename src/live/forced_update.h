@@ -1,11 +1,12 @@
-// Tells the player of an old build that there is a newer one: too old a build asks until it is updated, one that still
-// does asks at most once an hour. Both wait for a calm moment.
+// Asks players with an old version to update the game. If the version is no longer supported, the message can't be
+// closed. Otherwise the player can cancel, and is asked at most once per hour. Both messages wait for a calm moment
+// (ui/safe_queue.h).
 #pragma once
 #include "core/service.h"
 
 class ForcedUpdateManager : public Object {
 public:
-    void Init();  // listens to the server's word
+    void Init();  // Checks now, and whenever the server sends the supported versions.
     void Check();
 
 private:

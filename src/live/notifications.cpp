@@ -17,21 +17,23 @@ namespace {
 using Notifier = LocalNotifications::Notifier;
 using Notifiers = std::vector<Notifier>;
 const InRecords<LocalNotificationsSaveComponent> registered("LocalNotificationsSaveComponent");
-constexpr auto kGlobal = "G", kOnDevice = "LocalNotifications_onDevice";
+constexpr auto kGlobal = "G", kScheduledIds = "LocalNotifications_onDevice";
 
-// When its timer will be over, by the device's clock.
+// When the notifier's timer will end, in the device's local time.
 DateTime End(const Notifier& one) {
     return DeviceClock::Now() + DateTimeExtension::GetTimeLeft(one.Timer->GetCompleteTime(), one.Timer->IsUtc());
 }
 
-// ---- when there is something to tell
+// ---- When to notify: functions for Kind::correct. `end`: when the timer ends. The second parameter is
+// Notifier::Delay.
 DateTime AtOnce(DateTime end, int) { return end; }
 DateTime DaysLater(DateTime end, int days) { return end + TimeSpan{days * TimeSpan::kDay}; }
-DateTime OfTheDay(DateTime end, int seconds) { return end.Midnight() + TimeSpan::Of(seconds); }
-DateTime BeforeItIsGone(DateTime end, int seconds) { return OfTheDay(end, seconds) - TimeSpan::Of(15 * 60); }
+DateTime AfterMidnight(DateTime end, int seconds) { return end.Midnight() + TimeSpan::Of(seconds); }
+DateTime BeforeFreeEnergyEnds(DateTime end, int seconds) { return AfterMidnight(end, seconds) - TimeSpan::Of(15 * 60); }
 DateTime ThreeHoursEarlier(DateTime end, int) { return end - TimeSpan::Of(3 * 3600); }
 DateTime EnergyFull(DateTime end, int) {
-    const auto energy = BoardPart<EnergyComponent>();  // of the kind that is played with, as the timer is
+    // `end` is the time of the next point of energy. The timer is that of the board's only EnergyComponent.
+    const auto energy = BoardPart<EnergyComponent>();
     if (!energy) return end;
     const double missing =
         double(CurrencyHelper::Balance(energy->LimitName())) - CurrencyHelper::Balance(energy->Name());
@@ -39,11 +41,12 @@ DateTime EnergyFull(DateTime end, int) {
 }
 
 struct Kind;
-// ---- and whether it is worth it
+// ---- Whether to notify: functions for Kind::choose. `all`: the notifiers of one type and delay; those that aren't
+// needed are removed.
 using Choose = void (*)(Notifiers& all, const Kind& kind);
 struct Kind {
     NotifyType type;
-    const char* text;  // of its keys: "notifications.TEXT.title" and ".message"
+    const char* text;  // Part of the text keys: "notifications.TEXT.title" and ".message".
     bool global = false;
     DateTime (*correct)(DateTime end, int delay) = AtOnce;
     Choose choose = nullptr;
@@ -63,25 +66,26 @@ void LongWork(Notifiers& all, const Kind&) {
 void StillToCome(Notifiers& all, const Kind& kind) {
     std::erase_if(all, [&](auto& one) { return kind.correct(End(one), one.Delay) <= DeviceClock::Now(); });
 }
-// While the energy is there, only if she has not taken it.
+// If the free energy is available now, reminds only players who haven't taken it yet.
 void NotTaken(Notifiers& all, const Kind& kind) {
     const auto market = BoardPart<MarketLogicComponent>();
     const auto constants = GameData<ConstantsDataManager>();
     const auto window = TimeSpan::Of(constants ? constants->DelayToClaimFreeEnergy : 0);
     std::erase_if(all, [&](auto& one) {
-        const auto now = DeviceClock::Now(), gone = kind.correct(End(one), one.Delay);
-        if (now > gone - window && now < gone) return !market || !market->IsFreeEnergyThere();
-        return gone <= now;
+        const auto now = DeviceClock::Now(), notify_time = kind.correct(End(one), one.Delay);
+        if (now > notify_time - window && now < notify_time) return !market || !market->IsFreeEnergyThere();
+        return notify_time <= now;
     });
 }
-// Nearly the whole list of the day is done, and she hears of it before the next one takes its place.
+// Reminds the player of the last daily tasks, but only if the notification comes before new tasks replace them.
 void FewTasksLeft(Notifiers& all, const Kind& kind) {
-    constexpr int kFew = 2;  // the last line counts the others, and is done with them
+    // Maximum number of open tasks. One of them may be the last task, which is done as soon as all others are.
+    constexpr int kMaxLeft = 2;
     const auto quests = GameData<QuestsDataManager>();
     const auto daily = quests ? quests->DailyQuest() : nullptr;
     const auto is_open = [](auto& task) { return !IsCompletedOrClaimed(task->State); };
     const auto left = daily ? std::ranges::count_if(daily->ActiveTasks(), is_open) : 0;
-    if (left < 1 || left > kFew) return all.clear();
+    if (left < 1 || left > kMaxLeft) return all.clear();
     std::erase_if(all, [&](auto& one) {
         return LocalNotificationsManager::CorrectTime(kind.correct(End(one), one.Delay)) >= ToUtc(End(one));
     });
@@ -91,13 +95,13 @@ const Kind kKinds[]{
     {NotifyType::MonumentRefreshComplete, "restore.monument.complete", false, AtOnce, Earliest},
     {NotifyType::MarketRefreshComplete, "restore.market.complete", true, AtOnce, OpenMarket},
     {NotifyType::EnergyRefreshComplete, "restore.energy.complete", false, EnergyFull},
-    {NotifyType::FreeEnergyRefreshComplete, "restore.free.energy.complete", true, OfTheDay, StillToCome},
+    {NotifyType::FreeEnergyRefreshComplete, "restore.free.energy.complete", true, AfterMidnight, StillToCome},
     {NotifyType::MonumentBuildComplete, "build.monument.complete"},
     {NotifyType::BuildPieceComplete, "build.piece.complete"},
     {NotifyType::BuildMineComplete, "build.mine.complete"},
     {NotifyType::RemoveObstacleComplete, "remove.obstacle.complete", false, AtOnce, LongWork},
     {NotifyType::DailyTimeout, "timeout.daily.objectives", false, ThreeHoursEarlier, FewTasksLeft},
-    {NotifyType::FreeEnergyTimeout, "timeout.free.energy", true, BeforeItIsGone, NotTaken},
+    {NotifyType::FreeEnergyTimeout, "timeout.free.energy", true, BeforeFreeEnergyEnds, NotTaken},
     {NotifyType::UnicornPieceBuildComplete, "event.build.unicorn.complete"},
     {NotifyType::EventEnergyRefreshComplete, "event.restore.energy.complete", false, EnergyFull},
     {NotifyType::FluffyPieceBuildComplete, "event.build.fluffy.complete"},
@@ -110,7 +114,7 @@ const Kind* KindOf(int id) {
     return at == std::end(kKinds) ? nullptr : at;
 }
 
-// By then its event is over, and the island has gone.
+// True if the notification is for an event's island that will be gone at NotifyTime.
 bool IsTooLate(const Notification& one) {
     const auto events = EventGamesLogicComponent::Current();
     const int island = ReadInt(one.Scope).value_or(0);
@@ -154,7 +158,7 @@ void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifie
     std::erase_if(list, [&](const Notification& one) {
         return one.Scope == kGlobal || one.Scope == here || one.NotifyTime <= DeviceClock::UtcNow();
     });
-    while (!running.empty()) {  // type by type, in the order of each one's first
+    while (!running.empty()) {  // Each round handles all notifiers of one type and delay.
         const auto same = [type = running.front().Type, delay = running.front().Delay](const Notifier& one) {
             return one.Type == type && one.Delay == delay;
         };
@@ -164,7 +168,7 @@ void LocalNotificationsManager::Refresh(std::vector<Notification>& list, Notifie
         const int id = static_cast<int>(all.front().Type);
         const auto* kind = KindOf(id);
         if (!kind) {
-            LogBook::Error("kKinds has no words for notification " + std::to_string(id));
+            LogBook::Error("Add notification " + std::to_string(id) + " to kKinds: it has no text");
             continue;
         }
         if (kind->choose) kind->choose(all, *kind);
@@ -179,7 +183,7 @@ void LocalNotificationsManager::ScheduleNotifications() {
     const auto save = Saved<LocalNotificationsSaveComponent>();
     if (!save) return;
     Refresh(save->Items, Running());
-    SomethingToSave();
+    MarkUnsaved();
     ScheduleOnDevice(save->Items);
 }
 void LocalNotificationsManager::ScheduleOnDevice(const std::vector<Notification>& list) {
@@ -195,20 +199,22 @@ void LocalNotificationsManager::ScheduleOnDevice(const std::vector<Notification>
                        LocalizationService::Get(key + ".message", key + ".message"), 0, number++,
                        one.NotifyTime.Unix() * 1000, true)) +
                    ' ';
-        } catch (const NativeError&) {}  // the device refuses this one
-    Preferences::Set(kOnDevice, ids);
-    Preferences::Flush();  // the game may not be asked again before it ends
+        } catch (const NativeError&) {}  // Skip notifications that the device refuses.
+    Preferences::Set(kScheduledIds, ids);
+    Preferences::Flush();  // Write to disk now: the game may end in the background without notice.
 }
 void LocalNotificationsManager::CancelNotifications() {
-    const auto ids = Preferences::Text(kOnDevice, "");
-    Preferences::Delete(kOnDevice);
+    const auto ids = Preferences::Text(kScheduledIds, "");
+    Preferences::Delete(kScheduledIds);
+    // If canceling fails, a new notification with the same number replaces this one later: ScheduleOnDevice() always
+    // counts from 0.
     for (const auto one : Split(ids, ' ', Empty::Drop)) try {
             if (const auto id = ReadLong(one)) KVOSDK::kvoLocalNotificationManager::cancelNotification(*id);
-        } catch (const NativeError&) {}  // the next one with its number replaces it: they begin at 0 each time
+        } catch (const NativeError&) {}
 }
 
 namespace {
-constexpr double kApart = 5;  // seconds
+constexpr double kDebugInterval = 5;  // In seconds.
 }
 void LocalNotificationsManager::DebugSchedule() {
     const auto save = Saved<LocalNotificationsSaveComponent>();
@@ -216,7 +222,7 @@ void LocalNotificationsManager::DebugSchedule() {
     auto list = save->Items;
     Refresh(list, Running());
     auto time = DeviceClock::UtcNow();
-    for (auto& one : list) one.NotifyTime = time = time + TimeSpan::Of(kApart);
+    for (auto& one : list) one.NotifyTime = time = time + TimeSpan::Of(kDebugInterval);
     ScheduleOnDevice(list);
 }
 void LocalNotificationsManager::DebugScheduleAll() {
@@ -224,7 +230,7 @@ void LocalNotificationsManager::DebugScheduleAll() {
     auto time = DeviceClock::UtcNow() + TimeSpan::Of(60);
     for (const auto& kind : kKinds) {
         list.push_back({static_cast<int>(kind.type), 0, time, kGlobal});
-        time = time + TimeSpan::Of(kApart);
+        time = time + TimeSpan::Of(kDebugInterval);
     }
     ScheduleOnDevice(list);
 }

@@ -1,17 +1,18 @@
-// Notices on the device while the game is in the background: what features registered (core/local_notifications.h)
-// becomes a list of dated texts when the player leaves, and all of it is taken back when she returns. Nothing comes
-// within two minutes, nor between midnight and eight.
+// Local notifications: messages that the device shows while the game is in the background. They are scheduled when the
+// player leaves the game, from the timers that features have registered (core/local_notifications.h), and canceled when
+// the player is back. None is shown within two minutes after the player has left, nor between midnight and 8 o'clock.
 //
-// Those of other islands stay in the list, which is kept with the profile, until their time has come.
+// The list of notifications is saved with the profile, because timers exist only while their island is played. The
+// notifications of other islands stay in the list until their time has passed.
 #pragma once
 #include "core/local_notifications.h"
 #include "profile/saved_part.h"
 
 struct Notification {
-    int Id = 0, ChildId = 0;        // its NotifyType, and the Delay of that
-    DateTime NotifyTime;            // UTC
-    std::string Scope;              // the island's number, or "G": the whole game
-    std::string Serialize() const;  // "101;0;1700000000;0"
+    int Id = 0, ChildId = 0;        // The NotifyType, and Notifier::Delay.
+    DateTime NotifyTime;            // In UTC.
+    std::string Scope;              // The island's number, or "G" for all islands.
+    std::string Serialize() const;  // For example "101;0;1700000000;0".
     bool Deserialize(std::string_view text);
     friend bool operator==(const Notification&, const Notification&) = default;
 };
@@ -25,15 +26,19 @@ class LocalNotificationsManager : public LocalNotifications {
 public:
     LocalNotificationsManager();
     void ScheduleNotifications() override;
-    void CancelNotifications() override;  // also those of an earlier run
+    // Cancels all scheduled notifications, also those of an earlier run.
+    void CancelNotifications() override;
 
-    // To look at them on a device; what is kept stays as it is.
-    void DebugSchedule();     // what it would tell now, one every five seconds
-    void DebugScheduleAll();  // one of each type, from a minute on
+    // For tests on a device. The saved list doesn't change.
+    void DebugSchedule();     // Schedules the current notifications, 5 seconds apart.
+    void DebugScheduleAll();  // Schedules one notification of each type, the first in a minute.
 
+    // Updates the list with the notifiers whose timers are running, and removes outdated notifications.
     static void Refresh(std::vector<Notification>& list, std::vector<Notifier> running);
-    static DateTime CorrectTime(DateTime local);  // when she may hear of it, in UTC
+    // Returns the next time, from `local` on, at which notifications are allowed. In UTC.
+    static DateTime CorrectTime(DateTime local);
 
 private:
-    void ScheduleOnDevice(const std::vector<Notification>& list);  // in place of those that it has
+    // Schedules these notifications instead of those that are scheduled already.
+    void ScheduleOnDevice(const std::vector<Notification>& list);
 };

@@ -1,5 +1,5 @@
-// Texts kept among the preferences as if they were files below a folder: with a list of them all, so that a whole
-// folder can be listed and removed. A path is "Packages/Pending/7/market.data.json".
+// A small file system inside the preferences: stores texts by path, such as "Packages/Pending/7/market.data.json".
+// Unlike plain preferences, the texts of a folder can be listed and removed together.
 #pragma once
 #include <optional>
 #include <string>
@@ -8,16 +8,18 @@
 
 class PrefsFileSystem {
 public:
-    explicit PrefsFileSystem(std::string root);  // the first part of all keys; two with the same one don't mix
+    // `root`: prefix of all keys. Use only one instance for each root, as each keeps its own list of files.
+    explicit PrefsFileSystem(std::string root);
     std::optional<std::string> ReadFile(std::string_view path) const;
     void WriteFile(std::string_view path, std::string_view content);
     void DeleteFile(std::string_view path);
-    std::vector<std::string> GetFiles(std::string_view folder) const;  // however deep, in the order written
+    // Paths of all files in the folder and its subfolders, in the order in which they were created.
+    std::vector<std::string> GetFiles(std::string_view folder) const;
     void RemoveDirectory(std::string_view folder);
 
 private:
     std::string KeyOf(std::string_view path) const { return root_ + '/' + std::string(path); }
-    void UpdateFileSystem() const;
+    void SaveFileList() const;
     std::string root_;
-    std::vector<std::string> files_;  // keys
+    std::vector<std::string> files_;  // Keys in the preferences, with the root.
 };

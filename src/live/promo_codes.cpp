@@ -37,8 +37,8 @@ DeferredLink* Pending(const std::string& link) {
     const auto links = DeepLinkService::Current();
     return links ? links->Pending(link) : nullptr;
 }
-// Of the guest that she was before she signed in, perhaps: the service knows her by another id now, and would pay
-// again.
+// True if this player has used the code under another id, for example as a guest before signing in. The server doesn't
+// know that, and would give the present again.
 bool IsTakenUnderAnotherId(const std::string& code, const std::string& player) {
     const auto save = Saved<DeepLinkSaveComponent>();
     return save && std::ranges::any_of(save->TakenCodes,
@@ -66,9 +66,10 @@ void Queue(std::string id, int priority, Later<> action, const auto&... conditio
     (queued->AddCondition(conditions), ...);
     queue->AddAction(queued, true);
 }
-Status CheckLocally(const DeferredLink& link, bool is_asked) {
+Status CheckLocally(const DeferredLink& link, bool was_requested) {
     if (!IsOnline()) return Status::ConnectionError;
-    if (is_asked) return Status::Ok;  // it was for her when she asked, and may have been counted
+    // Don't refuse a retry: the first request passed the checks below, and the server may have counted the code.
+    if (was_requested) return Status::Ok;
     const auto levels = GameData<LevelsDataManager>();
     if (link.GetParam("new-players") == "true" && levels && levels->Level() > 2) return Status::NewPlayersOnly;
     const auto version = QvVersion::Get().VersionToLong(QvVersion::Get().ProductionVersion());
@@ -78,7 +79,7 @@ Status CheckLocally(const DeferredLink& link, bool is_asked) {
     return most > 0 && version > most ? Status::Expired : Status::Ok;
 }
 
-const char* Reason(Status status) {  // none: a general message says it
+const char* Reason(Status status) {  // Returns a text key, or null for a general message.
     switch (status) {
         case Status::PromoCodeNotExists:
             return "window.promocode.error.reason.unknown";
@@ -102,27 +103,28 @@ const char* Reason(Status status) {  // none: a general message says it
     }
 }
 
-// It becomes a step of the path that the request is signed for.
+// True if the code can be a part of the request's path: without characters that have a special meaning there.
 bool IsCode(std::string_view code) {
     return !code.empty() && code != "." && code != ".." && std::ranges::none_of(code, [](unsigned char c) {
         return c < 0x20 || c == 0x7F || std::string_view("/\\?#%").find(static_cast<char>(c)) != std::string_view::npos;
     });
 }
-// Rather than a server on the way, or a page that signs people in to a hotel's network. An answer may also be cut off
-// without a trace.
-bool IsFromService(const HttpAnswer& answer) {
-    return answer.outcome == HttpAnswer::Outcome::Answered && answer.status < 500 &&
+// False if the response came from another server, such as a proxy or a hotel's sign-in page, if the server failed, or
+// if the response was cut off. The code may still be valid.
+bool IsFromService(const HttpResponse& answer) {
+    return answer.outcome == HttpResponse::Outcome::Answered && answer.status < 500 &&
            (answer.status != 200 || JsonText::Parse(answer.body));
 }
-// It has no word of its own for a number that it doesn't want to see twice.
-bool MayMeanTheNumber(Status status) {
+// True if the server may have refused the id of the request because it was used before. The server has no special
+// status for that.
+bool MayMeanUsedRequestId(Status status) {
     return status == Status::AccessDenied || status == Status::PromoCodeCantBeUsed || status == Status::Unknown;
 }
-std::string OnTheWire(std::string_view path) {
+std::string EncodePath(std::string_view path) {
     std::string text;
     for (const char c : path) {
         const bool plain = c > ' ' && c < 0x7F && std::string_view("\"<>^`{|}").find(c) == std::string_view::npos;
-        text += plain ? std::string(1, c) : c == ' ' ? "%20" : Codecs::ToForm(std::string_view(&c, 1));
+        text += plain ? std::string(1, c) : c == ' ' ? "%20" : Codecs::UrlEncode(std::string_view(&c, 1));
     }
     return text;
 }
@@ -137,12 +139,12 @@ bool DeepLinkPromoCodeHandler::CanExecute(const DeferredLink& link) const {
     const auto queue = QueueService::Current();
     const auto& id = link.OriginalLink;
     const auto* shown = UIService::Current()->GetShowedModel<PromoCodeModel>();
-    return queue && !Holds(asked_, id) && !(shown && shown->Link == id) &&
+    return queue && !Holds(requested_, id) && !(shown && shown->Link == id) &&
            !queue->IsActionScheduled(ValidationId(id)) && !queue->IsActionScheduled(RewardId(id)) &&
            !queue->IsActionScheduled(NoticeId(id));
 }
 
-bool DeepLinkPromoCodeHandler::GoesAlong(const DeferredLink& link) const {
+bool DeepLinkPromoCodeHandler::StaysForNextSave(const DeferredLink& link) const {
     return !link.LoadedFromSave || !link.HasFlag(FLAG_VALID);
 }
 
@@ -166,8 +168,10 @@ void DeepLinkPromoCodeHandler::Execute(DeferredLink& link) {
 void DeepLinkPromoCodeHandler::Validate(const std::string& id, bool once_more) {
     auto* link = Pending(id);
     if (!link) return;
-    if (LoginService::IsChoosing() || LoginService::WillChoose()) {  // it is used once, perhaps for what she gives up
-        if (LoginService::IsKeptFromChoosing()) Keep(*link, "window.progress.save.waits");
+    // The code works only once. If the player is about to choose between two saves, wait: the present could go to the
+    // save that they give up.
+    if (LoginService::IsChoosing() || LoginService::WillChoose()) {
+        if (LoginService::IsChoiceBlocked()) Keep(*link, "window.progress.save.waits");
         return Queue(ValidationId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD,
                      {this, [this, id, once_more] { Validate(id, once_more); }}, ElapsedTimeQueueConditionComponent(1));
     }
@@ -176,19 +180,20 @@ void DeepLinkPromoCodeHandler::Validate(const std::string& id, bool once_more) {
     const std::string code = link->GetParam("name"), player = KVOSDK::kvoQuor::currentQuorId().value_or("");
     if (!IsCode(code)) return Handle(id, Status::PromoCodeNotExists);
     if (IsTakenUnderAnotherId(code, player)) return Handle(id, Status::UserLimitReached);
-    const Question question{id, player, !link->Payload.empty(), !link->HasFlag(FLAG_NO_ANSWER_NOTIFIED)};
-    if (!question.again) {
+    const SentRequest sent{id, player, !link->Payload.empty(), !link->HasFlag(FLAG_NO_ANSWER_NOTIFIED)};
+    if (!sent.is_retry) {
         link->Payload = Codecs::NewGuid();
-        Presents::Save();  // the game may end before the answer comes
+        // The id of the request must be saved, as the game may end before the response arrives.
+        Presents::Save();
     }
     auto request = Request(code, player, link->Payload);
     if (!request) return Handle(id, Status::Unknown);
-    if (question.aloud) Waiting{}.Show();
-    asked_.push_back(id);
-    Http::Send(std::move(*request), {this, [this, question](const HttpAnswer& answer) {
-                                         if (question.aloud) Waiting::Hide();
-                                         std::erase(asked_, question.link);
-                                         OnAnswer(question, answer);
+    if (sent.shows_waiting) Waiting{}.Show();
+    requested_.push_back(id);
+    Http::Send(std::move(*request), {this, [this, sent](const HttpResponse& answer) {
+                                         if (sent.shows_waiting) Waiting::Hide();
+                                         std::erase(requested_, sent.link);
+                                         OnAnswer(sent, answer);
                                      }});
 }
 
@@ -201,17 +206,17 @@ std::optional<HttpRequest> DeepLinkPromoCodeHandler::Request(std::string_view co
         "/redemption/v1/gameTokens/" + token + "/promotions/" + std::string(code) + "/users/" + std::string(player);
     const std::string time =
         std::to_string(DateTimeExtension::ConvertToUnixTime(DateTimeExtension::GetCurrentTime()) * 1000);
-    return HttpRequest{.url = addresses.PromoCodes + OnTheWire(path),
+    return HttpRequest{.url = addresses.PromoCodes + EncodePath(path),
                        .headers = {{"X-REQUEST-TS", time},
                                    {"X-REQUEST-ID", id},
-                                   {"X-SIGNATURE", Codecs::Sha256(id + "GET" + Codecs::ToForm(path) + time +
+                                   {"X-SIGNATURE", Codecs::Sha256(id + "GET" + Codecs::UrlEncode(path) + time +
                                                                   addresses.PromoCodesKey)}},
                        .timeout = 16,
                        .most = 64 << 10};
 }
 
-Status DeepLinkPromoCodeHandler::Classify(const HttpAnswer& answer) {
-    if (answer.outcome != HttpAnswer::Outcome::Answered) return Status::ConnectionError;
+Status DeepLinkPromoCodeHandler::Classify(const HttpResponse& answer) {
+    if (answer.outcome != HttpResponse::Outcome::Answered) return Status::ConnectionError;
     if (answer.body.empty()) return Status::BadPayload;
     switch (answer.status) {
         case 200:
@@ -238,24 +243,25 @@ Status DeepLinkPromoCodeHandler::Classify(const HttpAnswer& answer) {
     return Status::PromoCodeCantBeUsed;
 }
 
-void DeepLinkPromoCodeHandler::OnAnswer(const Question& question, const HttpAnswer& answer) {
-    const std::string& id = question.link;
+void DeepLinkPromoCodeHandler::OnAnswer(const SentRequest& sent, const HttpResponse& answer) {
+    const std::string& id = sent.link;
     auto* link = Pending(id);
-    if (!link) return;  // the game is being loaded anew, and asks again then
+    // If the link is gone, the game is being reloaded, and will repeat the request.
+    if (!link) return;
     if (!IsFromService(answer)) return Keep(*link);
     const auto status = Classify(answer);
-    if (question.again && MayMeanTheNumber(status)) {
+    if (sent.is_retry && MayMeanUsedRequestId(status)) {
         link->Payload.clear();
         return Validate(id, true);
     }
     if (status == Status::Ok) {
         link->Flags |= FLAG_VALID;
         link->Payload = Presents::Write(GetReward(answer.body));
-        Saved<DeepLinkSaveComponent>()->TakenCodes.push_back({link->GetParam("name"), question.player});
+        Saved<DeepLinkSaveComponent>()->TakenCodes.push_back({link->GetParam("name"), sent.player});
         Presents::Save();
     }
     const Later<> handle{this, [this, id, status] { Handle(id, status); }};
-    if (question.aloud) handle();
+    if (sent.shows_waiting) handle();
     else Queue(ValidationId(id), SafeQueuePriority::DEEPLINK_PROMOCODE_REWARD, handle);
     if (const auto* left = Pending(id)) OnValidationComplete(*left);
 }

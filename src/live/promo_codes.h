@@ -1,9 +1,10 @@
-// Codes for presents, which come as links: ".../promocode?name=WREN". The service of promo codes says once what the
-// code is worth to this player. From then on the present is hers: it is kept with the link, waits for the home island
-// and the first lessons, and is granted as she closes the window that shows it.
+// Promo codes: links such as "candlewren://promocode?name=WREN" that bring a present. The server of promo codes gives
+// each player the present only once, so the game saves the present with the link at once. The player receives it on the
+// main island, after the first lessons, by closing the window that shows it.
 //
-// Until the service answers the link stays, and the game asks again at its next start and when the internet is back. It
-// asks under the same number then: the service may have counted the code already, and its answer was lost on the way.
+// If the server doesn't respond, the link stays pending, and the request is repeated at the next start or when the
+// internet is back. The request keeps its id: if the server has counted the code already, it then sends the present
+// again.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/internet_monitor.h"
@@ -15,7 +16,7 @@ enum class PromoCodeValidationStatus {
     ConnectionError = 1,
     AccessDenied = 2,
     PromoCodeNotExists = 3,
-    BadPayload = 4,  // it brings nothing
+    BadPayload = 4,  // The response has no reward that can be granted.
     NewPlayersOnly = 5,
     WrongClientVersion = 6,
     PromoCodeCantBeUsed = 20,
@@ -27,48 +28,58 @@ enum class PromoCodeValidationStatus {
     Unknown = 666
 };
 
-struct PromoCodeModel {  // what its window shows
+struct PromoCodeModel {  // The content of PromoCodeWindow.
     static constexpr auto kWindow = "PromoCodeWindow";
-    static constexpr bool kWaits = true;
+    static constexpr bool kQueued = true;
     std::string Title, Message;
-    std::string Icon;  // a picture's name
+    std::string Icon;
     std::string Link;
-    std::vector<CurrencyPair> Reward;  // none: it tells why there is no present, or not yet
+    // Empty: the window explains why there is no present, or why the player must wait for it.
+    std::vector<CurrencyPair> Reward;
 };
 
 class DeepLinkPromoCodeHandler : public DeepLinkHandler {
 public:
-    enum Flags {  // kept with the link
+    // Values for DeferredLink::Flags. If FLAG_VALID is set, Payload is the present, otherwise the id of the request.
+    // The other flags: the player has been told why the present must wait.
+    enum Flags {
         FLAG_VALID = 1,
         FLAG_FIELD_NOTIFIED = 2,
         FLAG_TUTORIAL_NOTIFIED = 4,
-        FLAG_NO_ANSWER_NOTIFIED = 8  // what is tried from then on, is tried in silence
+        FLAG_NO_ANSWER_NOTIFIED = 8  // If set, retries show no waiting window.
     };
 
     bool CanHandle(const DeferredLink& link) const override;
     bool CanExecute(const DeferredLink& link) const override;
     void Execute(DeferredLink& link) override;
-    bool GoesAlong(const DeferredLink& link) const override;  // unless it is a present that an island has kept
+    // False for presents that were loaded from a save: otherwise another save could get them, too.
+    bool StaysForNextSave(const DeferredLink& link) const override;
 
-    static Signal<const DeferredLink&> OnValidationComplete;  // a present may wait now
+    // Raised when a present may be waiting: the button to the main island then gets a mark.
+    static Signal<const DeferredLink&> OnValidationComplete;
 
-    static std::vector<CurrencyPair> GetReward(std::string_view payload);  // only what the game knows
-    static PromoCodeValidationStatus Classify(const HttpAnswer& answer);
-    // None without a server, a player's id, or for a code that is none.
+    // Reads the present from a response. Skips rewards that can't be granted.
+    static std::vector<CurrencyPair> GetReward(std::string_view payload);
+    static PromoCodeValidationStatus Classify(const HttpResponse& answer);
+    // Null if there is no server or no player id, or if the code is invalid. `id`: the id of the request.
     static std::optional<HttpRequest> Request(std::string_view code, std::string_view player, const std::string& id);
 
 private:
-    struct Question {
+    struct SentRequest {
         std::string link, player;
-        bool again, aloud;  // after no answer; she is waiting for this one
+        // `is_retry`: an earlier request with the same id got no response.
+        bool is_retry, shows_waiting;
     };
-    void Validate(const std::string& link, bool once_more = false);  // under another number
-    void OnAnswer(const Question& question, const HttpAnswer& answer);
+    // Sends the code to the server. `once_more`: the server refused the id of the last request, so a new one is used.
+    void Validate(const std::string& link, bool once_more = false);
+    void OnAnswer(const SentRequest& sent, const HttpResponse& answer);
     void Handle(const std::string& link, PromoCodeValidationStatus status);
-    void Keep(DeferredLink& link, const char* why = "common.message.no.internet.message");  // she is told once
+    // Keeps the link for a later attempt. Shows the player the text `why`, but only once for each link.
+    void Keep(DeferredLink& link, const char* why = "common.message.no.internet.message");
+    // Repeats unanswered requests when the internet is back.
     void AskAgain(InternetConnectionState state);
     void Provide(DeferredLink& link, bool at_once);
     void Notify(const std::string& link, const char* message, const char* icon, bool at_once);
-    std::vector<std::string> asked_;  // links whose answer is on its way
+    std::vector<std::string> requested_;  // Links whose response hasn't arrived yet.
     Connection internet_;
 };

@@ -3,13 +3,13 @@
 #include "core/login.h"
 #include "core/outbox.h"
 #include "engine/base/json.h"
-#include "engine/system/answers.h"
 #include "engine/system/json_text.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/native.h"
 #include "profile/user_profile.h"
 
 namespace {
-thread_local bool is_heard = false;  // what is logged on the way out would never end
+thread_local bool is_sending = false;  // Prevents an endless loop: lines logged while sending aren't sent.
 
 const char* TypeOf(LogBook::Level level) {
     return level == LogBook::Level::Info ? "log" : level == LogBook::Level::Warning ? "warning" : "error";
@@ -23,13 +23,13 @@ RemoteLog::RemoteLog()
           .headers = {{"Content-Type", "application/json"}, {"Authorization", "Basic " + Addresses::Get().LogKey}},
           .timeout = 10})) {
     listener_ = LogBook::Listen([](LogBook::Level level, std::string_view text) {
-        if (is_heard) return;
+        if (is_sending) return;
         std::string message(text);
         if (level == LogBook::Level::Error) message += '\n' + LogBook::Stack();
-        Answers::Post([type = TypeOf(level), message = std::move(message)] {
-            is_heard = true;
+        MainThread::Post([type = TypeOf(level), message = std::move(message)] {
+            is_sending = true;
             if (const auto log = RemoteLogService::Current()) log->Add(type, message);
-            is_heard = false;
+            is_sending = false;
         });
     });
 }

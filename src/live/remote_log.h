@@ -1,5 +1,5 @@
-// Sends what the game logs to a collector, one line at a time: for builds whose settings name one (addresses.h), to
-// hunt a fault on devices out of reach. A line that doesn't arrive is lost, and nobody is told.
+// Sends the game's log to a server, line by line, to find errors on devices that we can't access. Only for builds whose
+// settings have an address for it (Addresses::Log). Lines that can't be sent are lost without notice.
 #pragma once
 #include "core/service.h"
 

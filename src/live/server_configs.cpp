@@ -29,7 +29,7 @@ void ServerSideConfigLoaderBase::Update() {
         }
         Preferences::Delete(TimeKey());
     }
-    if (settings_.CacheMode == Mode::Cache && ProvideFromCache()) return Answered();
+    if (settings_.CacheMode == Mode::Cache && ProvideFromCache()) return ReportData();
     Backend::Post(settings_.Url, {}, {this, &ServerSideConfigLoaderBase::OnResponse});
 }
 
@@ -39,13 +39,13 @@ void ServerSideConfigLoaderBase::OnResponse(const BackendResponse& response) {
         Json json;
         WriteRecord(item, json);
         Preferences::Set(CacheKey(), JsonText::Write(json));
-        return Answered();
+        return ReportData();
     }
-    if (settings_.CacheMode == Mode::Fallback && ProvideFromCache()) return Answered();
+    if (settings_.CacheMode == Mode::Fallback && ProvideFromCache()) return ReportData();
     OnDataRequestFailed();
 }
 
-void ServerSideConfigLoaderBase::Answered() {
+void ServerSideConfigLoaderBase::ReportData() {
     OnDataReceived();
     Preferences::Set(TimeKey(), std::to_string(DeviceClock::Unix()));
 }
@@ -69,15 +69,15 @@ std::optional<std::string> ServerSideConfigLoaderBase::LoadFromCache() const {
 namespace {
 tl::expected<ForcedUpdateServerConfig, std::string> ParseVersions(const Json& message) {
     if (!message.is_structured()) return tl::unexpected(std::string("the versions are missing"));
-    return ForcedUpdateServerConfig{Loose::Text(Loose::Member(message, "min_version")),
-                                    Loose::Text(Loose::Member(message, "last_version"))};
+    return ForcedUpdateServerConfig{LooseJson::Text(LooseJson::Member(message, "min_version")),
+                                    LooseJson::Text(LooseJson::Member(message, "last_version"))};
 }
 tl::expected<SilentUpdatePackages, std::string> ParsePackages(const Json& message) {
-    if (!message.is_array()) return tl::unexpected(std::string("the packages are no list"));
+    if (!message.is_array()) return tl::unexpected(std::string("the list of update packages isn't a list"));
     SilentUpdatePackages all;
     for (auto& package : message) {
-        const auto member = [&](std::string_view name) { return Loose::Text(Loose::Member(package, name)); };
-        all.push_back({.Id = static_cast<std::int32_t>(Loose::Long(Loose::Member(package, "id"))),
+        const auto member = [&](std::string_view name) { return LooseJson::Text(LooseJson::Member(package, name)); };
+        all.push_back({.Id = static_cast<std::int32_t>(LooseJson::Long(LooseJson::Member(package, "id"))),
                        .VersionFrom = member("version_from"),
                        .VersionTo = member("version_to"),
                        .Url = member("url"),

@@ -1,11 +1,12 @@
-// What the server decides and may change any day: the schedule of events, which versions of the game still do, content
-// packages. Each is asked for at the start and whenever the player comes back, at most once in ten minutes:
+// Configurations from the server, which may change any day: the schedule of events, the supported versions of the game,
+// and content packages. All are requested at the start, when the player returns to the game, and when the internet is
+// back, but at most every ten minutes:
 //
 //     if (const auto* versions = ServerSideConfigService::Current()->ForcedUpdate->Data()) ...
 //     ServerSideConfigService::Current()->ForcedUpdate->OnDataReceived.Connect(this, &ForcedUpdateManager::Check);
 //
-// A reload of the game makes all of this anew, without data and without listeners. Nobody is asked where no server is
-// set.
+// A reload of the game replaces the loaders by new ones, without data and without listeners. If the game has no server,
+// nothing is requested.
 #pragma once
 #include <optional>
 #include "core/record.h"
@@ -17,32 +18,33 @@
 
 enum class ServerSideConfigLoaderCacheMode {
     Disabled,
-    Cache,    // the last reply answers while it is good, and only then the server
-    Fallback  // the last reply answers when the server doesn't
+    Cache,    // Uses the saved response while it is valid, else asks the server.
+    Fallback  // Uses the saved response if the server fails.
 };
 
 class ServerSideConfigLoaderBase : public Object {
 public:
     struct Settings {
-        std::string Name;  // under which the last reply is kept
-        std::string Url;   // the endpoint
+        std::string Name;  // Prefix of the loader's keys in the preferences.
+        std::string Url;   // The endpoint, for example "game-event/get".
         ServerSideConfigLoaderCacheMode CacheMode = ServerSideConfigLoaderCacheMode::Disabled;
-        int CheckInterval = 600;  // seconds after an answer in which the server isn't asked again
-        int CacheLifetime = 600;  // of the last reply; below 0: for ever
+        int CheckInterval = 600;  // Minimum time between a response and the next request, in seconds.
+        int CacheLifetime = 600;  // How long the saved response is valid, in seconds. Negative: always.
     };
     explicit ServerSideConfigLoaderBase(Settings settings) : settings_(std::move(settings)) {}
     void Update();
     Signal<> OnDataReceived, OnDataRequestFailed;
 
 protected:
-    virtual bool ParseResponse(const Json& message) = 0;  // false: it is useless, and the data stays as it was
+    // Returns false if the response is invalid; the old data stays.
+    virtual bool ParseResponse(const Json& message) = 0;
 
 private:
     void Send();
     void OnResponse(const BackendResponse& response);
     bool ProvideFromCache();
     std::optional<std::string> LoadFromCache() const;
-    void Answered();
+    void ReportData();
     std::string TimeKey() const { return settings_.Name + "_timestamp"; }
     std::string CacheKey() const { return settings_.Name + "_cache"; }
     Settings settings_;
@@ -68,20 +70,20 @@ private:
 };
 
 struct ForcedUpdateServerConfig {
-    std::string ForceVersion;   // older ones must be updated
-    std::string NotifyVersion;  // older ones may be
+    std::string ForceVersion;   // Older versions must be updated.
+    std::string NotifyVersion;  // Players with older versions are asked to update.
 };
 
-struct SilentUpdateItem {  // a table in place of one that came with the game
+struct SilentUpdateItem {  // A table that replaces one of the game's own.
     std::string FileName;
-    std::string Content;  // kept apart
+    std::string Content;  // Saved separately, as a file (prefs_files.h).
     void Describe(Members& m) { m("FileName", FileName); }
 };
 struct SilentUpdatePackage {
-    std::int32_t Id = 0;                 // of two that bring the same table, the higher one counts
-    std::string VersionFrom, VersionTo;  // of the game, both included
-    std::string Url, Crc;                // a zip archive and its MD5
-    bool Installed = false;              // else it waits for that
+    std::int32_t Id = 0;                 // If two packages have the same table, the higher id wins.
+    std::string VersionFrom, VersionTo;  // Oldest and newest version of the game that use the package.
+    std::string Url, Crc;                // Address and MD5 of the zip archive.
+    bool Installed = false;              // False: not in use yet.
     std::vector<SilentUpdateItem> Items{};
     void Describe(Members& m);
 };

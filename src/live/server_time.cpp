@@ -5,11 +5,12 @@
 #include "engine/system/json_text.h"
 
 void KvoServerTimeProvider::GetServerTime(Later<bool, std::int64_t> on_done) {
-    const auto answered = [on_done](const HttpAnswer& answer) {
-        const auto json = JsonText::Parse(answer.outcome == HttpAnswer::Outcome::Answered ? answer.body : "");
-        const auto time = json ? DateTime::Parse(Loose::Text(Loose::Member(Loose::Member(*json, "result"), "message")),
-                                                 DateTime::Zone::Utc)
-                               : std::nullopt;
+    const auto answered = [on_done](const HttpResponse& answer) {
+        const auto json = JsonText::Parse(answer.outcome == HttpResponse::Outcome::Answered ? answer.body : "");
+        const auto time =
+            json ? DateTime::Parse(LooseJson::Text(LooseJson::Member(LooseJson::Member(*json, "result"), "message")),
+                                   DateTime::Zone::Utc)
+                 : std::nullopt;
         const bool is_possible = time && time->Split().year >= 2000 && time->Split().year <= 2100;
         on_done(is_possible, is_possible ? time->Unix() : 0);
     };

@@ -1,4 +1,4 @@
-// Servers that know the right time: first the game's own, then the publisher's.
+// Time servers for the game clock (core/secured_time.h): first the game's own server, then the publisher's.
 #pragma once
 #include "core/secured_time.h"
 
@@ -12,4 +12,4 @@ private:
     std::string url_;
 };
 
-std::vector<std::shared_ptr<IServerTimeProvider>> ServerTimeProviders();  // none where no address is set
+std::vector<std::shared_ptr<IServerTimeProvider>> ServerTimeProviders();  // Empty if no address is set.

@@ -6,9 +6,9 @@
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/scene/tween.h"
-#include "engine/system/answers.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/plain_text.h"
 #include "engine/system/preferences.h"
 #include "engine/system/zip.h"
@@ -19,7 +19,8 @@
 
 namespace {
 constexpr std::string_view kList = "SilentUpdates/info", kTrial = "SilentUpdates/trial";
-constexpr std::size_t kMost = Preferences::kMost / 8;  // bytes of all tables: written among preferences they grow
+// Maximum size of all tables, in bytes. Far below the limit for preferences, as texts grow when they are written there.
+constexpr std::size_t kMost = Preferences::kMost / 8;
 constexpr double kTimeout = 30;
 
 std::string PendingFolder(int id) { return "Packages/Pending/" + std::to_string(id); }
@@ -36,15 +37,15 @@ bool FitsThisGame(const SilentUpdatePackage& package) {
     return number(package.VersionFrom) <= current && current <= number(package.VersionTo);
 }
 
-// What an archive brings, or none when it is not the one that was promised.
+// Returns the tables from the archive. Null if its checksum is wrong, or if it can't be unpacked.
 std::optional<std::vector<SilentUpdateItem>> Unpack(const std::string& archive, const std::string& md5) {
-    if (!SameLetters(Codecs::Md5(archive), md5)) return {};
+    if (!EqualIgnoringCase(Codecs::Md5(archive), md5)) return {};
     const auto entries = Zip::Unpack(archive, kMost);
     if (!entries) return {};
     std::vector<SilentUpdateItem> items;
     for (auto& [name, bytes] : *entries) {
         if (std::ranges::any_of(name, [](unsigned char c) { return c < ' ' || c == 127; })) continue;
-        constexpr std::string_view mark = "\xEF\xBB\xBF";  // some editors begin a text with it
+        constexpr std::string_view mark = "\xEF\xBB\xBF";  // Byte order mark, written by some editors.
         items.push_back({name, bytes.substr(bytes.starts_with(mark) ? mark.size() : 0)});
     }
     return items;
@@ -61,9 +62,11 @@ void SilentUpdateManager::Init(Later<bool> on_init_complete) {
     HybridConfigDataMapper::Updated = &Updated;
     on_init_complete_ = std::move(on_init_complete);
     if (const auto list = files_.ReadFile(kList))
-        if (const auto done = ParseRecord(*list, packages_); !done) LogBook::Warning("Packages: " + done.error());
+        if (const auto done = ParseRecord(*list, packages_); !done)
+            LogBook::Warning("The list of update packages can't be read: " + done.error());
     if (const auto trial = files_.ReadFile(kTrial))
-        if (const auto done = ParseRecord(*trial, trial_); !done) LogBook::Warning("Packages: " + done.error());
+        if (const auto done = ParseRecord(*trial, trial_); !done)
+            LogBook::Warning("The record of failed starts can't be read: " + done.error());
     RefuseBad();
     const auto known = packages_;
     for (auto& package : known)
@@ -76,7 +79,8 @@ void SilentUpdateManager::Init(Later<bool> on_init_complete) {
     Check();
 }
 
-// Files without a package would be found waiting after each long pause.
+// Removes files that belong to no pending package. ApplyPendingPackages() would find them after each long pause, and
+// the board would be reloaded for nothing.
 void SilentUpdateManager::RemoveForgotten() {
     for (auto& path : files_.GetFiles("Packages/Pending")) {
         const auto waits = [&](auto& p) { return !p.Installed && path.starts_with(PendingFolder(p.Id) + '/'); };
@@ -101,7 +105,7 @@ void SilentUpdateManager::Check() {
 }
 
 void SilentUpdateManager::DownloadZip(SilentUpdatePackage package, const Batch::Report& report) {
-    const auto received = [this, package, report](const HttpAnswer& answer) {
+    const auto received = [this, package, report](const HttpResponse& answer) {
         if (!answer.Good()) return report(false, package);
         const auto unpacked = [package, report](const auto& items) {
             auto whole = package;
@@ -113,15 +117,16 @@ void SilentUpdateManager::DownloadZip(SilentUpdatePackage package, const Batch::
     Http::Get(package.Url, {this, received}, kTimeout);
 }
 
-// All or nothing: tables of packages may need each other.
+// Keeps all packages or none: tables of different packages may need each other.
 void SilentUpdateManager::OnZipsDownloaded(bool ok, const SilentUpdatePackages& successful,
                                            const SilentUpdatePackages& failed) {
-    for (auto& package : failed) LogBook::Warning(fmt::format("Package {} is missing or damaged", package.Id));
+    for (auto& package : failed)
+        LogBook::Warning(fmt::format("Update package {} can't be downloaded, or is damaged", package.Id));
     std::size_t size = 0;
     for (auto& path : files_.GetFiles("Packages")) size += files_.ReadFile(path).value_or("").size();
     for (auto& package : successful)
         for (auto& item : package.Items) size += item.Content.size();
-    if (size > kMost) LogBook::Warning(fmt::format("Packages of {} bytes are too large", size));
+    if (size > kMost) LogBook::Warning(fmt::format("The update packages are too large: {} bytes", size));
     else if (ok) {
         for (auto& package : successful) RegisterPendingPackage(package);
         std::ranges::sort(packages_, {}, &SilentUpdatePackage::Id);
@@ -134,7 +139,7 @@ void SilentUpdateManager::RegisterPendingPackage(const SilentUpdatePackage& pack
     const std::string folder = PendingFolder(package.Id);
     files_.RemoveDirectory(folder);
     if (auto* known = Find(package.Id); !known) packages_.push_back(package);
-    else if (known->Installed) return;  // meanwhile
+    else if (known->Installed) return;  // The package was installed during the download.
     else *known = package;
     for (auto& item : package.Items) files_.WriteFile(folder + '/' + item.FileName, item.Content);
 }
@@ -165,7 +170,9 @@ void SilentUpdateManager::RemovePackage(int id) {
     std::erase_if(packages_, [&](auto& p) { return p.Id == id; });
     files_.RemoveDirectory(PendingFolder(id));
     if (!package.Installed) return Save();
-    std::vector<int> covered;  // older ones whose copy of a table was replaced: they are fetched again
+    // Older packages whose version of a table was replaced by this one. They are removed, too, so that they are
+    // downloaded again.
+    std::vector<int> covered;
     for (auto& item : package.Items) {
         const std::string table = TableOf(item.FileName);
         const auto brings = [&](auto& other) { return other.Installed && Brings(other, table); };
@@ -187,49 +194,50 @@ std::vector<SilentUpdateManager::Mark> SilentUpdateManager::OnTrial() const {
 }
 void SilentUpdateManager::BeginTrial() {
     if (OnTrial().empty() || std::exchange(is_on_trial_, true)) return;
-    counts_since_ = DeviceClock::Monotonic();
-    ++trial_.Starts;
+    trial_start_ = DeviceClock::Monotonic();
+    ++trial_.FailedStarts;
     SaveTrial();
 }
-void SilentUpdateManager::Excuse() {
+void SilentUpdateManager::IgnoreThisStart() {
     if (!std::exchange(is_on_trial_, false)) return;
-    --trial_.Starts;
+    --trial_.FailedStarts;
     SaveTrial();
 }
-// After that she may leave because it hangs.
+// If the player leaves a start after the first seconds, the start still counts as failed: perhaps the game hangs.
 void SilentUpdateManager::OnLeft() {
-    constexpr std::int64_t kGlance = 10'000;  // ms
-    if (!is_on_trial_ || DeviceClock::Monotonic() - counts_since_ > kGlance) return;
+    constexpr std::int64_t kGraceTime = 10'000;  // In milliseconds.
+    if (!is_on_trial_ || DeviceClock::Monotonic() - trial_start_ > kGraceTime) return;
     was_left_ = true;
-    Excuse();
+    IgnoreThisStart();
 }
 void SilentUpdateManager::OnCameBack() {
     if (std::exchange(was_left_, false)) BeginTrial();
 }
 void SilentUpdateManager::RefuseBad() {
     constexpr int kStarts = 2;
-    if (trial_.Starts < kStarts) return;
+    if (trial_.FailedStarts < kStarts) return;
     for (auto& package : OnTrial()) {
-        LogBook::Warning(fmt::format("Package {} goes: with it the game didn't start", package.Id));
+        LogBook::Warning(
+            fmt::format("Update package {} is removed, because the game didn't start with it", package.Id));
         trial_.Refused.push_back(package);
         RemovePackage(package.Id);
     }
-    trial_.Starts = 0;
+    trial_.FailedStarts = 0;
     SaveTrial();
 }
 void SilentUpdateManager::OnBoardLoaded() { used_ = OnTrial(); }
-void SilentUpdateManager::OnPlayed() {
+void SilentUpdateManager::OnStartSucceeded() {
     if (used_.empty()) return;
     for (auto& package : std::exchange(used_, {})) trial_.Good.push_back(package);
     is_on_trial_ = false;
-    trial_.Starts = 0;
+    trial_.FailedStarts = 0;
     SaveTrial();
 }
 void SilentUpdateManager::SaveTrial() {
     Json trial;
     WriteRecord(trial_, trial);
     files_.WriteFile(kTrial, JsonText::Write(trial));
-    Preferences::Flush();  // the next moment may be the last
+    Preferences::Flush();  // Write to disk now: the tables on trial may crash the game at any moment.
 }
 
 void SilentUpdateManager::ApplyPendingAndReloadScene(std::int64_t time_in_background) {

@@ -1,12 +1,11 @@
-// Content packages: design tables that changed since the game was built, such as prices. They are fetched while the
-// player plays, wait, and take the place of those that came with the game at its next start, or when she comes back
-// after half an hour; then the board is loaded anew. She sees nothing else of it. What is no good on the way here is
-// not taken, and fetched again at the next start.
+// Content packages: newer versions of the game's tables, for example with other prices. They are downloaded while the
+// player plays, and installed at the next start. If the player returns to the game after half an hour, the packages are
+// installed at once, and the board is reloaded. If one download fails, all are dropped, and repeated at the next start.
 //
-// A table may be whole and still end the game, or hold it up for ever. So it is noted before the first one is read, and
-// after two starts in a row that didn't come to their end from there all that are newer than the last good start go,
-// for good. A start that she leaves in its first seconds says nothing about them, nor does one that never came so far,
-// or that waits for the time: texts are read before.
+// Even a valid table may crash or block the game. So new packages are on trial: once the game has read a table from a
+// package, the start counts as failed until the board is loaded and played. After two failed starts in a row, all
+// packages on trial are removed, and never downloaded again. A start doesn't count if the player leaves within the
+// first seconds, or if it waits for a time server.
 #pragma once
 #include "core/async_init.h"
 #include "live/prefs_files.h"
@@ -14,26 +13,29 @@
 
 class SilentUpdateManager : public Object {
 public:
-    static constexpr int TIME_BEFORE_APPLY = 1800;  // seconds
+    static constexpr int TIME_BEFORE_APPLY = 1800;  // In seconds.
 
-    // Answers once, when it is known what to fetch and that has been tried; false: the server doesn't say.
+    // Calls back once: with true when all downloads have ended, even if some failed; with false if the server didn't
+    // send the list of packages.
     void Init(Later<bool> on_init_complete);
-    bool ApplyPendingPackages();  // true: some waited
+    bool ApplyPendingPackages();  // Installs the downloaded packages. Returns true if there were any.
     void ApplyPendingAndReloadScene(std::int64_t time_in_background);
-    std::string ListPendingPackages() const { return List(false); }  // their numbers: "3, 4"
+    std::string ListPendingPackages() const { return List(false); }  // Their ids: "3, 4".
     std::string ListInstalledPackages() const { return List(true); }
 
-    void OnBoardLoaded();  // with all packages that are installed now
-    void OnPlayed();       // it came to its end: they are good
-    void OnLeft();         // before that
+    void OnBoardLoaded();     // Call when the board's scene starts.
+    void OnStartSucceeded();  // Call when the loaded board is played: the start has succeeded, and the trial ends.
+    void OnLeft();            // Call when the player leaves before OnStartSucceeded().
     void OnCameBack();
-    void Excuse();  // this start: it waits for something else
+    void IgnoreThisStart();  // Call if the start waits for something else: it doesn't count as failed.
 
-    // Instead of the table that the game came with, as "configs/market.data". With the first one the trial begins.
+    // Returns the installed version of a table, such as "configs/market.data", or null if there is none. The first call
+    // that finds a table begins the trial.
     std::optional<std::string> InstalledTable(const std::string& path);
 
 private:
-    struct Mark {  // the same number with other bytes is another package
+    // Identifies a package. The same id with another checksum is another package.
+    struct Mark {
         int Id = 0;
         std::string Crc;
         void Describe(Members& m) { m("Id", Id)("Crc", Crc); }
@@ -41,8 +43,8 @@ private:
     };
     struct Trial {
         std::vector<Mark> Good, Refused;
-        int Starts = 0;  // with others, one after the other, that didn't come to their end
-        void Describe(Members& m) { m("Good", Good)("Refused", Refused)("Starts", Starts); }
+        int FailedStarts = 0;  // In a row, including the current start until it succeeds.
+        void Describe(Members& m) { m("Good", Good)("Refused", Refused)("Starts", FailedStarts); }
     };
     using Batch = AsyncTaskSeries<SilentUpdatePackage>;
     void Check();
@@ -53,7 +55,7 @@ private:
     void RemovePackage(int id);
     SilentUpdatePackage* Find(int id);
     void RemoveForgotten();
-    std::vector<Mark> OnTrial() const;  // installed, and in no good start yet
+    std::vector<Mark> OnTrial() const;  // Installed packages without a successful start so far.
     void BeginTrial();
     void RefuseBad();
     void Save();
@@ -61,13 +63,15 @@ private:
     std::string List(bool installed) const;
 
     PrefsFileSystem files_{"SilentUpdates"};
-    SilentUpdatePackages packages_;  // by their numbers
+    SilentUpdatePackages packages_;  // Sorted by id.
     Trial trial_;
-    bool is_on_trial_ = false;  // this start is counted
-    bool was_left_ = false;     // and was, until she left
-    std::int64_t counts_since_ = 0;
-    std::vector<Mark> used_;        // on trial on this board: others may have come since
-    std::shared_ptr<Batch> batch_;  // one a run of the game
+    bool is_on_trial_ = false;  // True if this start counts as failed so far.
+    bool was_left_ = false;     // True if the player left early: the trial goes on when they return.
+    std::int64_t trial_start_ = 0;
+    // Packages on trial when the board's scene started. Only these pass the trial if the start succeeds: others may
+    // have been installed since.
+    std::vector<Mark> used_;
+    std::shared_ptr<Batch> batch_;  // The downloads of this run of the game.
     Later<bool> on_init_complete_;
 };
 class SilentUpdateService : public QvService<SilentUpdateManager> {};

@@ -1,37 +1,44 @@
-// Start-up steps of what the game downloads and schedules.
+// Start-up steps of this module, see core/async_init.h.
 #pragma once
 #include "core/start_steps.h"
 
-class DeepLinkInitComponent : public StepAtOnce {  // links that come early wait for the board (deep_links.h)
+// Starts to listen for deep links. Links that arrive early wait until the board is shown (deep_links.h).
+class DeepLinkInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-class LocalAssetBundlesCacheInitComponent : public StepAtOnce {  // knows all bundles, and opens those of the start
+// Creates the bundle service, and loads the bundles that are needed from the start.
+class LocalAssetBundlesCacheInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-class RemoteAssetBundlesCacheInitComponent : public StepAtOnce {  // has those that are seen at once
+// Loads the pictures of islanders who may appear soon, and downloads missing ones. Waits only a few seconds for them.
+class RemoteAssetBundlesCacheInitComponent : public StepAtOnce {
 public:
     void Execute() override;
     struct Megabytes {
         double Loaded = 0, Total = 0;
     };
-    std::optional<Megabytes> Downloads() const;  // none while it doesn't wait for any
+    // Null if nothing is being downloaded, or if the size is unknown.
+    std::optional<Megabytes> Downloads() const;
 
 private:
     std::vector<std::string> bundles_;
 };
-class SilentLoadAssetBundlesInitComponent : public StepAtOnce {  // fetches others during play (bundle_downloads.h)
+// Starts the downloads that run while the player plays (bundle_downloads.h).
+class SilentLoadAssetBundlesInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-class LocalizationAssetBundlesInitComponent : public StepLater {};  // the letters of all languages came with the game
-class ServerSideConfigInitComponent : public StepAtOnce {           // asks the server, and waits for no answer
+// Does nothing: the game comes with the texts and fonts of all languages.
+class LocalizationAssetBundlesInitComponent : public StepLater {};
+// Requests the server's configurations, but doesn't wait for them.
+class ServerSideConfigInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-// Takes the content packages that wait. Once for each new build the start also waits for those that the server has, but
-// not for long.
+// Installs the content packages that were downloaded earlier. The first start of a new version also waits for the
+// packages on the server, but at most TIMEOUT seconds.
 class SilentUpdateInitComponent : public AsyncInitComponentBase {
 public:
     static constexpr double TIMEOUT = 5;

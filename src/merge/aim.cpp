@@ -19,15 +19,17 @@
 #include "views/view_definition.h"
 
 namespace {
-// As large as a room, it lies behind whatever stands at its edge.
+// True for fog and silver mist. They cover many cells, so their position doesn't tell what is in front of them: they
+// count as behind all other pieces.
 bool IsFog(const Piece& piece) { return piece.PieceType() == PieceType::Fog || piece.PieceType() == PieceType::Mist; }
 constexpr int kBehindAll = std::numeric_limits<int>::min() + 1;
-// Where clouds of silver mist meet, she means the one that has begun to fill: the others do nothing yet.
+// True if a tap has no effect. Where silver mists overlap, a tap goes to the one that the player has begun to pay for,
+// since the others don't react yet.
 bool IsIdle(const Piece& piece) {
     const auto tap = piece.GetComponent<TouchReactionComponent>();
     return !tap || tap->IsIdle();
 }
-constexpr float kFingertip = 0.3F;  // how far beside what it means it may lie
+constexpr float kFingertip = 0.3F;  // World units by which a finger may miss its target.
 }  // namespace
 
 Aim::Aim(BoardController& board, const Handle<CameraManipulator>& camera) : board_(&board), camera_(camera) {}
@@ -42,13 +44,15 @@ BoardPosition Aim::CellAt(Vec2 world) const {
     return board_->BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
 }
 
-// What it shows or, while a merge still takes that, what will stand there.
+// Returns the piece that a touch of this view is meant for: usually the piece that the view shows. If that piece has
+// just been merged, its view may still be in the cell, while the new piece there has no view yet. Then returns the new
+// piece.
 const Piece* Aim::MeantBy(const BoardElementView* view) const {
     if (const auto* piece = PieceOf(view); piece || !view) return piece;
     const auto cell = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*view);
     const auto* next = board_->BoardLogic()->PieceAt(cell);
     const bool has_own = !next || next->ActorView();
-    return has_own || CellAt(view->Where()->WorldPosition().Flat()) != cell ? nullptr : next;
+    return has_own || CellAt(view->Owner()->WorldPosition().Flat()) != cell ? nullptr : next;
 }
 
 Handle<ITouchableBoardObjectLogic> Aim::LogicOf(BoardElementView& view) const {
@@ -65,7 +69,7 @@ Handle<BoardElementView> Aim::Frontmost(bool onlyPieces) const {
 bool Aim::IsInFront(const Piece& piece, Vec2 part) const {
     const auto view = piece.ActorView();
     if (!view) return false;
-    const Vec2 there = view->Where()->WorldPosition().Flat() + view->Outline().At(part);
+    const Vec2 there = view->Owner()->WorldPosition().Flat() + view->Outline().At(part);
     return FrontmostOf(BoardCamera::ViewsAt(there), true) == view;
 }
 Handle<BoardElementView> Aim::FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const {
@@ -99,7 +103,7 @@ Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec
         if (!piece || is_plinth(piece) || !PieceType::Is(piece->PieceType(), PieceTypeFilter::Workplace)) continue;
         for (const Vec2 way : {Vec2{0, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{-0.7F, 0.7F}, Vec2{0.7F, 0.7F}}) {
             const Vec2 beside = at + way * kFingertip;
-            if (piece->ActorView()->Shows(beside) && !plinth->ActorView()->Shows(beside)) return view;
+            if (piece->ActorView()->BodyCovers(beside) && !plinth->ActorView()->BodyCovers(beside)) return view;
         }
     }
     return nullptr;
@@ -107,15 +111,17 @@ Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec
 
 Handle<BoardElementView> Aim::HiddenWorkplace(const BoardElementView* front, Vec2 at) const {
     const auto* before = PieceOf(front);
-    if (front && !before) return nullptr;  // it hangs above, and is tapped itself
+    if (front && !before) return nullptr;  // `front` is an air ship or the like: the tap is for that.
     const auto is_hidden = [this](const Piece& piece) {
-        constexpr int kFindable = 17;  // hundredths of its picture
+        constexpr int kFindable = 17;  // With fewer visible points out of 100, a picture counts as hidden.
         int seen = 0;
         for (float x = 0.05F; x < 1; x += 0.1F)
             for (float y = 0.05F; y < 1; y += 0.1F) seen += IsInFront(piece, {x, y});
         return seen < kFindable;
     };
-    const float around = before && before->Multicellular() ? kFingertip : 0;  // small ones need all that shows of them
+    // Taps close to the bar count, too, if the piece in front is large. A small one needs all of its visible area for
+    // its own taps.
+    const float around = before && before->Multicellular() ? kFingertip : 0;
     const auto& logic = *board_->BoardLogic();
     for (const auto& cell : logic.PositionsCache()->GetUnlockedPiecePositionsByFilter(PieceTypeFilter::Workplace)) {
         const auto piece = logic.GetPieceAt(cell);
@@ -127,7 +133,6 @@ Handle<BoardElementView> Aim::HiddenWorkplace(const BoardElementView* front, Vec
     return nullptr;
 }
 
-// Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
 std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* touched) const {
     std::vector<BoardPosition> cells{CellAt(at)};
     for (auto& view : camera_->GetTouchable())
@@ -138,7 +143,8 @@ std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* to
         const auto* piece = logic.PieceAt(cell);
         if (!piece || IsHeldByDrop(logic, cell)) return !piece;
         const auto view = piece->ActorView();
-        return !fields.IsFlownTo(cell) || !view || view->IsMoved();  // what it hands out flies over others
+        return !fields.IsLandingAt(cell) || !view ||
+               view->IsOutOfPlace();  // Ignore thrown pieces: they fly over others.
     });
     if (cells.empty()) return {};
     const auto front = *std::ranges::max_element(cells, {}, [this](auto cell) { return RankOf(cell); });
@@ -147,37 +153,41 @@ std::optional<BoardPosition> Aim::MovingCell(Vec2 at, const BoardElementView* to
     return piece && RankOf(piece->CachedPosition()) < RankOf(front) ? std::optional(front) : std::nullopt;
 }
 
-Aim::Target Aim::TargetOf(const Piece& own, Vec2 point) const {
+Aim::Target Aim::TargetOf(const Piece& dragged, Vec2 point) const {
     const auto cell = CellAt(point);
-    const auto drag = own.GetComponent<DraggablePieceComponent>();
+    const auto drag = dragged.GetComponent<DraggablePieceComponent>();
     const auto has_use = [&](BoardPosition at) {
-        return drag && (drag->IsTakenAt(at) || !drag->MergesAt(at).empty() || MergesSoon(own, at));
+        return drag && (drag->IsUsedAt(at) || !drag->MergesAt(at).empty() || MergesSoon(dragged, at));
     };
     if (has_use(cell)) return {cell};
-    const auto touched = [&](auto fits) {  // the frontmost one
+    const auto touched = [&](auto fits) {  // The cell of the frontmost piece under the finger that `fits`.
         std::optional<BoardPosition> front;
         for (auto& below : camera_->GetTouchable()) {
             const auto* piece = MeantBy(below.Get());
-            if (!piece || piece == &own || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
+            if (!piece || piece == &dragged || (front && RankOf(*front) > RankOf(piece->CachedPosition()))) continue;
             if (fits(*piece)) front = piece->CachedPosition();
         }
         return front;
     };
-    const auto drop = own.GetComponent<DropToPieceComponent>();
+    const auto drop = dragged.GetComponent<DropToPieceComponent>();
     const auto takes = [&](const Piece& piece) {
-        return has_use(piece.CachedPosition()) && (!drop || !drop->IsTakenByPicture || drop->IsTakenByPicture(piece));
+        return has_use(piece.CachedPosition()) &&
+               (!drop || !drop->TakesDropOnPicture || drop->TakesDropOnPicture(piece));
     };
     if (const auto use = touched(takes)) return {*use};
     const auto there = board_->BoardLogic()->GetPieceAt(cell);
-    if (there.Get() == &own || own.Multicellular()) return {cell};
-    // Who aims at one of the same kind wants both together, and nothing of what stands behind it.
+    if (there.Get() == &dragged || dragged.Multicellular()) return {cell};
+    // If the fingertip is on a piece of the same type, the player wants both side by side, whatever the dragged piece
+    // is over.
     const auto like = touched([&](const Piece& piece) {
-        return piece.PieceType() == own.PieceType() && drag && drag->IsValidDrag(piece.CachedPosition());
+        return piece.PieceType() == dragged.PieceType() && drag && drag->IsValidDrag(piece.CachedPosition());
     });
     return like ? WithLike(*drag, *like, cell) : Target{cell};
 }
 
-// She aims at its like there, and holds it over that cell.
+// Returns the target if the fingertip is on a piece of the same type, in the cell `like`, while the dragged piece is
+// over `cell`. Prefers a free cell beside `like` where the dragged piece would merge, then one where `like` doesn't
+// hide it.
 Aim::Target Aim::WithLike(const DraggablePieceComponent& drag, BoardPosition like, BoardPosition cell) const {
     Cells places = like.Neighbors();
     std::erase_if(places, [&](auto at) { return !board_->BoardLogic()->IsEmpty(at) || !drag.IsValidDrag(at); });

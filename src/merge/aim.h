@@ -1,6 +1,8 @@
-// What a finger on the board means: which view it picks up or taps, and where a piece that it drags would land. Who
-// drags picture onto picture means the piece under the fingertip, when that one would merge with it or take it, and the
-// cell behind, over which the dragged one hangs, would not. Beside its like it lands where she can see it.
+// Finds what the finger points at: which view it touches, and in which cell a dragged piece would land.
+//
+// A dragged piece is shown above the fingertip, so the two may be over different cells. The cell under the dragged
+// piece is tried first: can the piece merge or be used there? If not, the piece under the fingertip is tried. If that
+// has no use for a drop either, but is of the same type, the dragged piece lands beside it.
 #pragma once
 #include <optional>
 #include "board/piece.h"
@@ -16,29 +18,36 @@ public:
     Aim() = default;
     Aim(BoardController& board, const Handle<CameraManipulator>& camera);
 
-    static Piece* PieceOf(const BoardElementView* view);  // that it shows; none once that has left the board
-    Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;  // none for pieces
-    BoardPosition CellAt(Vec2 world) const;                                    // on the piece layer
+    static Piece* PieceOf(const BoardElementView* view);  // Null if the view shows no piece that is still on the board.
+    // Returns the component that handles touches of a view that isn't a piece, such as an air ship. Null for pieces.
+    Handle<ITouchableBoardObjectLogic> LogicOf(BoardElementView& view) const;
+    BoardPosition CellAt(Vec2 world) const;  // Always on the piece layer.
 
-    Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;  // under the finger
-    // A tap on that part of its picture means it; on the middle, unless another is named.
+    // The frontmost view under the finger. Null if there is none.
+    Handle<BoardElementView> Frontmost(bool onlyPieces = false) const;
+    // True if a tap on this point of the piece's picture reaches the piece, and not another one in front of it. `part`:
+    // fractions of the picture's width and height, from the lower left.
     bool IsInFront(const Piece& piece, Vec2 part = {0.5F, 0.5F}) const;
-    // The mine or tree behind a plinth that is seen right beside that point, while the plinth only explains itself.
+    // Returns the mine or tree behind a plinth if the tap should go there instead: a tap on the plinth `front` would
+    // only open an explanation, and the other piece is visible close to the point `at`. Null in all other cases.
     static Handle<BoardElementView> WorkplaceBehind(const BoardElementView* front, Vec2 at);
-    // The stump or bed whose small bar hangs there, while others hide its picture: nothing else of it can be tapped.
+    // The tree or bed whose progress bar is at this point, if other pieces hide nearly all of its picture: the player
+    // can only tap the bar. Null if there is none.
     Handle<BoardElementView> HiddenWorkplace(const BoardElementView* front, Vec2 at) const;
-    // Where the piece under the finger still moves or hands out others, unless what stands before it can be touched.
+    // The cell of the piece under the finger, if the piece can't react yet: a drop or merge still moves it, or it still
+    // throws out other pieces. Empty if there is none, or if the view `touched` is in front of that piece.
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     struct Target {
         BoardPosition cell;
-        bool joins = false;  // from there it merges with those beside it
+        bool joins_neighbours = false;  // The cell is free, and the piece merges with those beside it.
     };
-    Target TargetOf(const Piece& dragged, Vec2 point) const;  // where it would be dropped now
+    // Where `dragged` would land if released now. `point`: the position of the piece, not of the fingertip.
+    Target TargetOf(const Piece& dragged, Vec2 point) const;
 
 private:
     const Piece* MeantBy(const BoardElementView* view) const;
     Handle<BoardElementView> FrontmostOf(const std::vector<Handle<BoardElementView>>& views, bool onlyPieces) const;
-    int RankOf(BoardPosition cell) const;  // higher ones stand in front
+    int RankOf(BoardPosition cell) const;  // A higher rank is further in front.
     Target WithLike(const DraggablePieceComponent& dragged, BoardPosition like, BoardPosition cell) const;
 
     Handle<BoardController> board_;

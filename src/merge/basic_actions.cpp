@@ -12,7 +12,7 @@
 #include "views/animations/spawn_animations.h"
 
 namespace {
-// A new piece on a free, unlocked cell; none where there is no room.
+// Puts a new piece on `at` and sets the layer of `at`. Null if the cell is occupied, locked or off the board.
 std::shared_ptr<Piece> Place(BoardController& board, int type, BoardPosition& at) {
     const auto piece = board.CreatePieceFromType(type);
     if (!piece) return nullptr;
@@ -21,7 +21,7 @@ std::shared_ptr<Piece> Place(BoardController& board, int type, BoardPosition& at
     return at.IsValid() && !logic.IsLockedCell(at) && logic.AddPieceToBoard(at.X, at.Y, piece) ? piece : nullptr;
 }
 
-// Locks the cells until the animation is over, then goes on.
+// Shows the animation, keeps the cells locked until it ends, then calls `then`.
 void LockWhile(BoardController& board, const std::shared_ptr<BoardAnimation>& animation, IBoardAction& action,
                std::vector<BoardPosition> cells, std::function<void(BoardController&)> then) {
     board.BoardLogic()->LockCells(cells, action);
@@ -41,7 +41,7 @@ void CallbackAction::CancelAction() {
 bool CallbackAction::PerformAction(BoardController& board) {
     if (canceled_) return true;
     if (const double delay = std::exchange(Delay, -1); delay > 0) {
-        // The board owns the wait, so that it ends with the board; the action may be forgotten meanwhile.
+        // The timer belongs to the board and ends with it. The callback keeps this action alive.
         Tween(&board).Tagged(this).Wait(delay).Call([self = Share(this), board = Handle(&board)] {
             if (board) self->Callback(*board);
         });
@@ -83,7 +83,8 @@ bool CreatePieceAtAction::PerformAction(BoardController& board) {
     const auto spawn = New<SpawnPieceAtAnimation>(piece, At);
     spawn->AnimationResource = SpawnResource;
     spawn->Delay = Delay;
-    LockWhile(board, spawn, *this, {At}, [this, piece](BoardController& b) {  // the lock holds this action
+    // `this` is safe: LockWhile keeps the action alive.
+    LockWhile(board, spawn, *this, {At}, [this, piece](BoardController& b) {
         if (IsCheckMatch) b.ActionExecutor()->AddAction(New<CheckMatchAction>(At));
         if (OnSuccessEvent) OnSuccessEvent(piece->TopPosition());
         if (OnComplete) OnComplete();
@@ -99,8 +100,8 @@ bool FillBoardAction::PerformAction(BoardController& board) {
     for (const auto& at : Positions) {
         const auto piece = board.CreatePieceFromType(PieceTypeId);
         if (!piece || !board.BoardLogic()->AddPieceToBoard(at.X, at.Y, piece)) {
-            LogBook::Warning("[FillBoardAction] => PerformAction: " + at.ToString() + " takes no " +
-                             std::to_string(PieceTypeId));
+            LogBook::Warning("[FillBoardAction] => PerformAction: can't put piece " + std::to_string(PieceTypeId) +
+                             " at " + at.ToString());
             Refused.push_back(at);
             one_more();
             continue;
@@ -119,7 +120,7 @@ bool SpawnPiecesAction::PerformAction(BoardController& board) {
     const auto at = std::find(free.begin(), free.end(), At);
     free.erase(at == free.end() ? free.begin() : at);
     free.push_back(At);
-    // The highest, where room is short.
+    // If there are too few free cells, only the highest types are placed.
     const auto first = Pieces.end() - static_cast<std::ptrdiff_t>(std::min(free.size(), Pieces.size()));
     for (std::size_t i = 0; i < free.size(); ++i) {
         const auto spawn = New<SpawnPieceAtAction>(first[static_cast<std::ptrdiff_t>(i)], free[i]);

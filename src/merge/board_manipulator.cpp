@@ -21,19 +21,20 @@
 
 namespace {
 constexpr double kSettleSeconds = 0.25;
-constexpr double kGlance = 0.05;       // so often it looks whether a piece stands
-constexpr double kRestSeconds = 0.3;   // a finger that keeps its place so long rests
-constexpr float kTremor = 0.03f;       // and so far it moves all the same
-constexpr float kStill = 0.1f;         // a way too short to count
-constexpr Vec2 kAboveFinger{0, 0.5f};  // what is dragged stays visible above the fingertip
+constexpr double kRecheckSeconds = 0.05;  // Time between two checks whether a piece has landed.
+constexpr double kRestSeconds = 0.3;      // A finger that stays in place this long is resting.
+constexpr float kTremor = 0.03f;          // World units: a finger that moves less is resting.
+// In world units. A shorter movement doesn't count as a drop, and doesn't move a view that has settled in its cell.
+constexpr float kStill = 0.1f;
+constexpr Vec2 kAboveFinger{0, 0.5f};  // Keeps the dragged view visible above the fingertip.
 
 bool Far(Vec2 a, Vec2 b) { return (a - b).Length() > kStill; }
 
-void Place(BoardElementView& view, Vec2 at) { view.Where()->SetPosition({at.x, at.y, view.Where()->Position().z}); }
+void Place(BoardElementView& view, Vec2 at) { view.Owner()->SetPosition({at.x, at.y, view.Owner()->Position().z}); }
 
-// A flight to a point, the view's layer kept.
+// Moves the view to a point without changing its z.
 Part Fly(BoardElementView& view, Vec2 to, double seconds) {
-    auto* object = view.Where();
+    auto* object = view.Owner();
     return To(object, &SceneObject::Position, &SceneObject::SetPosition, {to.x, to.y, object->Position().z}, seconds);
 }
 
@@ -56,53 +57,54 @@ void BoardManipulatorComponent::OnRegisterEntity(ECSEntity& board) {
 
 void BoardManipulatorComponent::OnUnRegisterEntity(ECSEntity&) {
     EndDrag();
-    Tween::Kill(flight_);  // nothing lands on a board that is taken apart
+    Tween::Kill(flight_);  // No piece may land on a board that is being destroyed.
     Tween::Kill(this);
     if (camera_) camera_->UnRegisterTouchListener(this);
 }
 
-std::vector<Handle<IBoardTouchGuide>> BoardManipulatorComponent::Guides() const {
-    return board_->GetComponentsBy<IBoardTouchGuide>();
+std::vector<Handle<IBoardTouchListener>> BoardManipulatorComponent::TouchListeners() const {
+    return board_->GetComponentsBy<IBoardTouchListener>();
 }
 void BoardManipulatorComponent::TellRelease() {
-    for (auto& guide : Guides())
-        if (guide) guide->OnRelease();
+    for (auto& listener : TouchListeners())
+        if (listener) listener->OnRelease();
 }
 
 bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
     return dragged_.Get() == &view || flying_home_.Get() == &view;
 }
 
-// Down
+// Finger down
 
 bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
-    if (camera_->FingerCount() > 1) {  // a pinch: what has not left its cell stays at home
-        const bool is_at_home = is_touch_ || !dragged_;
-        is_touch_ = false;
+    if (camera_->FingerCount() > 1) {  // A pinch: a piece that is still in its cell stays there.
+        const bool is_at_home = may_be_tap_ || !dragged_;
+        may_be_tap_ = false;
         if (is_at_home && finger_) LetGo({});
         return true;
     }
-    if (finger_) LetGo({});  // nobody told that it lifted
+    if (finger_) LetGo({});  // Ends the last touch, if its end was never reported.
     Tween::Kill(this);
-    for (auto& guide : Guides())
-        if (guide) guide->OnPress();
+    for (auto& listener : TouchListeners())
+        if (listener) listener->OnPress();
 
     finger_ = camera_->FingerId();
-    first_move_ = is_touch_ = true;
+    first_move_ = may_be_tap_ = true;
     auto view = touched_ = aim_.Frontmost();
-    soon_ = nullptr;
+    landing_piece_ = nullptr;
     if (const auto logic = view ? aim_.LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
         const auto below = aim_.Frontmost(true);
         if (const auto* piece = Aim::PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
     }
     if (const auto work = Aim::WorkplaceBehind(touched_.Get(), pos)) touched_ = work;
     if (const auto work = aim_.HiddenWorkplace(touched_.Get(), pos)) touched_ = work;
-    moving_ = aim_.MovingCell(pos, view.Get());
-    if (moving_) {
-        const auto piece = board_->BoardLogic()->GetPieceAt(*moving_);
-        if (!touched_ || !aim_.LogicOf(*touched_)) soon_ = piece;  // else it hangs above, and is tapped itself
+    moving_cell_ = aim_.MovingCell(pos, view.Get());
+    if (moving_cell_) {
+        const auto piece = board_->BoardLogic()->GetPieceAt(*moving_cell_);
+        // The piece gets the tap when it has landed, unless an air ship or the like in front of it takes the tap.
+        if (!touched_ || !aim_.LogicOf(*touched_)) landing_piece_ = piece;
         if (CanBeDragged(*piece)) camera_->CameraMove.Lock(*this);
-        else moving_.reset();
+        else moving_cell_.reset();
         return true;
     }
     if (!view) return true;
@@ -116,22 +118,26 @@ bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     return true;
 }
 
-// Held
+// Finger held down
 
 bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId() || camera_->FingerCount() > 1) return false;
-    if (camera_->Drags() && aim_.CellAt(startPos) != aim_.CellAt(pos)) is_touch_ = false;  // a thumb rolls as it taps
+    // The touch is no tap any more once the finger is dragged into another cell. Without a drag, a thumb may just have
+    // rolled there.
+    if (camera_->Drags() && aim_.CellAt(startPos) != aim_.CellAt(pos)) may_be_tap_ = false;
     if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !Aim::PieceOf(dragged_.Get()))
-        return LetGo({});  // taken
+        return LetGo({});  // The piece has left the board.
 
-    const auto there = moving_ ? board_->BoardLogic()->GetPieceAt(*moving_) : nullptr;
-    const bool is_seen = !there || there->ActorView();                          // else another one comes in its place
-    if (moving_ && is_seen && !board_->BoardLogic()->IsLockedCell(*moving_)) {  // it stands: now it can be had
-        moving_.reset();
+    const auto there = moving_cell_ ? board_->BoardLogic()->GetPieceAt(*moving_cell_) : nullptr;
+    // A piece without a view is a building site that is about to be replaced by the building.
+    const bool is_seen = !there || there->ActorView();
+    // The piece has landed: it can be dragged now.
+    if (moving_cell_ && is_seen && !board_->BoardLogic()->IsLockedCell(*moving_cell_)) {
+        moving_cell_.reset();
         if (there && CanBeDragged(*there)) pressed_ = there->ActorView();
     }
-    if (!dragged_ && (pressed_ || moving_)) {
-        if (moving_ || !camera_->Drags() || (pos - startPos).Length() <= DragTreshold) return true;
+    if (!dragged_ && (pressed_ || moving_cell_)) {
+        if (moving_cell_ || !camera_->Drags() || (pos - startPos).Length() <= DragTreshold) return true;
         BeginDrag(startPos);
     }
     if (!dragged_) return false;
@@ -147,17 +153,17 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get())) {
         const auto* piece = Aim::PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
-        // From now on only the finger moves it.
+        // From here on only the finger moves the piece.
         board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(aim_.CellAt(at), at);
         HapticFeedback::SelectionPiece();
     } else if (const auto logic = aim_.LogicOf(*view)) {
         logic->OnDragStart(*view);
-        its_logic_ = logic;
+        dragged_logic_ = logic;
     }
     dragged_ = view;
     drag_start_ = DragPoint(at);
-    ui_layers_ = std::exchange(Touch::ui_layers, 0);  // the finger goes on over the panels
+    ui_layers_ = std::exchange(Touch::ui_layers, 0);  // The drag goes on when the finger is over a panel.
 }
 
 Vec2 BoardManipulatorComponent::DragPoint(Vec2 finger) const {
@@ -168,11 +174,11 @@ BoardPosition BoardManipulatorComponent::AimAt(PieceBoardElementView& view, Vec2
     const bool goes_home = camera_->IsOutside();
     const auto target =
         goes_home ? Aim::Target{view.ShownPiece()->CachedPosition()} : aim_.TargetOf(*view.ShownPiece(), point);
-    view.joins = target.joins;
+    view.joins_neighbours = target.joins_neighbours;
     return target.cell;
 }
 
-// The view hangs at a finger that moves, however slowly, and glides to the middle of the cell under one that rests.
+// The view follows a moving finger, however slow. When the finger rests, the view moves to the middle of its cell.
 void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 point) {
     const auto cell = AimAt(view, point);
     view.OnDrag(cell, point);
@@ -195,33 +201,35 @@ void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 po
     Tween(this).Tagged(flight_).Append(Fly(view, middle, kSettleSeconds));
 }
 
-// Up
+// Finger up
 
 void BoardManipulatorComponent::EndDrag() {
     pressed_ = dragged_ = nullptr;
-    its_logic_ = nullptr;
+    dragged_logic_ = nullptr;
     finger_.reset();
-    moving_.reset();
+    moving_cell_.reset();
     if (ui_layers_) Touch::ui_layers = *std::exchange(ui_layers_, std::nullopt);
     if (camera_) camera_->CameraMove.UnlockAll(*this);
 }
 
 bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
     if (finger_ != camera_->FingerId()) return false;
-    if (!dragged_) OnSet(startPos, pos);  // it may have gone all the way between two frames
+    if (!dragged_) OnSet(startPos, pos);  // A quick finger may move and lift between two frames: begin the drag now.
     if (camera_->IsOutside()) return LetGo({});
-    if (moving_ && camera_->Drags() && (pos - startPos).Length() > DragTreshold) Flick(*moving_, startPos, pos);
-    const bool waits = dragged_ && camera_->FingerCount() > 0;  // for another finger, and falls where it is seen
+    if (moving_cell_ && camera_->Drags() && (pos - startPos).Length() > DragTreshold)
+        Flick(*moving_cell_, startPos, pos);
+    // Another finger is still down: the piece has waited, and lands where it is shown.
+    const bool waits = dragged_ && camera_->FingerCount() > 0;
     return LetGo(waits ? last_point_ : DragPoint(pos));
 }
 bool BoardManipulatorComponent::OnLost(Vec2, Vec2) {
-    return finger_ == camera_->FingerId() && LetGo({});  // nobody meant to drop anything here
+    return finger_ == camera_->FingerId() && LetGo({});  // The touch was interrupted: nothing is dropped.
 }
 
-// Drops what is dragged at that point, or lets it fly home. Whether there was anything.
+// Ends the drag: drops the view at this point, or returns it to its cell if `at` is empty. True if a view was dragged.
 bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     const auto view = dragged_;
-    const auto logic = view ? its_logic_ : nullptr;
+    const auto logic = view ? dragged_logic_ : nullptr;
     EndDrag();
     auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
     if (view) StopAnimation();
@@ -238,8 +246,8 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
                                                    : AimAt(*of_piece, point);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
-        if (at && IsMeant(from, to, point)) {
-            is_touch_ = false;
+        if (at && IsIntendedDrop(from, to, point)) {
+            may_be_tap_ = false;
             Drop(*of_piece, from, to.SetZ(from.Z));
         } else {
             FlyHome(*of_piece, from);
@@ -249,9 +257,10 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
     return true;
 }
 
-// The fingertip has left its cell, or shows the piece over another one without having left: not when it trembles.
-bool BoardManipulatorComponent::IsMeant(BoardPosition from, BoardPosition to, Vec2 point) const {
-    if (!is_touch_) return Far(drag_start_, point);
+// True if the player meant to drop the piece: the finger has left its first cell, or the piece has moved by more than
+// half a cell and is over another one. Anything less is a tap with a slight movement.
+bool BoardManipulatorComponent::IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 point) const {
+    if (!may_be_tap_) return Far(drag_start_, point);
     const auto& cells = *board_->BoardDef();
     const float step = (cells.GetPiecePosition(1, 0) - cells.GetPiecePosition(0, 0)).Flat().Length();
     return to.SetZ(from.Z) != from && (point - drag_start_).Length() > step / 2;
@@ -262,38 +271,38 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
     if (const auto there = board_->BoardLogic()->GetPieceAt(to)) {
         if (DropOnto(piece, *there, to, from)) return;
         if (there->PieceType() == PieceType::Fog && !piece.GetComponent<BaseWorkerPieceBoardObserver>())
-            for (auto& guide : Guides())
-                if (guide) guide->OnDropOnFog(piece);
+            for (auto& listener : TouchListeners())
+                if (listener) listener->OnDropOnFog(piece);
     }
-    board_->ActionExecutor()->AddAction(NewDrop(from, to, view.joins));
+    board_->ActionExecutor()->AddAction(NewDrop(from, to, view.joins_neighbours));
 }
 
-// What doesn't stand yet goes there as soon as it does.
+// The player has dragged a piece that was still moving: the drop waits until the piece has landed.
 void BoardManipulatorComponent::Flick(BoardPosition from, Vec2 start, Vec2 end) {
     const auto piece = board_->BoardLogic()->GetPieceAt(from);
-    if (!piece) return;  // a merge has taken it
+    if (!piece) return;  // A merge has removed the piece.
     drag_start_ = DragPoint(start);
     const Vec2 point = DragPoint(end);
     const auto to = aim_.TargetOf(*piece, point);
-    if (!IsMeant(from, to.cell, point)) return;
-    is_touch_ = false;
-    if (piece->GetComponent<PassingPieceComponent>()) return FlickHouse(from, point);
-    board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins));
+    if (!IsIntendedDrop(from, to.cell, point)) return;
+    may_be_tap_ = false;
+    if (piece->GetComponent<TransientPieceComponent>()) return FlickWhenBuilt(from, point);
+    board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins_neighbours));
 }
-// Built in no time, it is still a site then: it is aimed once it stands, whatever the finger does meanwhile.
-void BoardManipulatorComponent::FlickHouse(BoardPosition from, Vec2 point) {
-    Tween(this).Tagged("flick").Wait(kGlance).Call([this, from, point] {
+// For a building site that is finished at once: waits, then drops the building, whatever the finger does by then.
+void BoardManipulatorComponent::FlickWhenBuilt(BoardPosition from, Vec2 point) {
+    Tween(this).Tagged("flick").Wait(kRecheckSeconds).Call([this, from, point] {
         const auto piece = board_->BoardLogic()->GetPieceAt(from);
         if (!piece) return;
-        if (piece->GetComponent<PassingPieceComponent>()) return FlickHouse(from, point);
+        if (piece->GetComponent<TransientPieceComponent>()) return FlickWhenBuilt(from, point);
         const auto to = finger_ ? Aim::Target{aim_.CellAt(point)} : aim_.TargetOf(*piece, point);
-        board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins));
+        board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins_neighbours));
     });
 }
 
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {
     const auto home = board_->BoardDef()->GetPiecePosition(from.X, from.Y).Flat();
-    const float way = (view.Where()->Position().Flat() - home).Length();
+    const float way = (view.Owner()->Position().Flat() - home).Length();
     home_ = from;
     flying_home_ = &view;
     Tween(this).Tagged(flight_).Append(Fly(view, home, kSettleSeconds * std::min(way, 1.0f))).OnComplete([this] {
@@ -322,11 +331,11 @@ void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {
 
 bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
     const auto view = std::exchange(touched_, nullptr);
-    const auto soon = std::exchange(soon_, nullptr);
-    if (!std::exchange(is_touch_, false)) return false;
-    if (soon) {
-        Tween::Kill(soon);  // two quick taps are one
-        return TapOnceItStands(soon, pos);
+    const auto landing = std::exchange(landing_piece_, nullptr);
+    if (!std::exchange(may_be_tap_, false)) return false;
+    if (landing) {
+        Tween::Kill(landing);  // Two quick taps count as one: forget the first.
+        return TapWhenLanded(landing, pos);
     }
     if (view)
         if (const auto logic = aim_.LogicOf(*view); logic && logic->OnClick(*view)) return true;
@@ -336,13 +345,13 @@ bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
     return false;
 }
 
-// Whatever the finger does meanwhile.
-bool BoardManipulatorComponent::TapOnceItStands(const Handle<Piece>& piece, Vec2 pos) {
+// Taps the piece as soon as it has landed, whatever the finger does by then.
+bool BoardManipulatorComponent::TapWhenLanded(const Handle<Piece>& piece, Vec2 pos) {
     const auto cell = piece ? piece->CachedPosition() : BoardPosition::Default;
     if (!piece || !piece->IsValidPieceAt(cell)) return false;
     const auto& logic = *board_->BoardLogic();
     if (IsHeldByDrop(logic, cell)) {
-        Tween(this).Tagged(piece).Wait(kGlance).Call([this, piece, pos] { TapOnceItStands(piece, pos); });
+        Tween(this).Tagged(piece).Wait(kRecheckSeconds).Call([this, piece, pos] { TapWhenLanded(piece, pos); });
         return true;
     }
     if (piece->ActorView() && !logic.IsLockedCell(cell)) return Tap(*piece, pos);
@@ -356,32 +365,32 @@ bool BoardManipulatorComponent::Tap(Piece& piece, Vec2 pos) {
     view.OnTap(cell, pos);
     const bool explain = view.AvailiableLockTouchMessage() && !board_->PathfindLocker()->HasPath(piece);
     if (explain) {
-        const auto guides = Guides();
+        const auto listeners = TouchListeners();
         const auto price = [&](const Piece& obstacle) {
             std::optional<int> known;
-            for (const auto& guide : guides)
-                if (!known) known = guide->PriceToClear(obstacle);
+            for (const auto& listener : listeners)
+                if (!known) known = listener->PriceToClear(obstacle);
             return known;
         };
         const auto first = board_->PathfindLocker()->FindWhatToClear(piece, price);
-        for (auto& guide : guides)
-            if (guide) guide->OnOutOfReach(piece, first);
+        for (auto& listener : listeners)
+            if (listener) listener->OnOutOfReach(piece, first);
     }
-    for (auto& guide : Guides())
-        if (guide && guide->OnTapPiece(piece)) {
+    for (auto& listener : TouchListeners())
+        if (listener && listener->OnTapPiece(piece)) {
             TellRelease();
             return true;
         }
     const auto reaction = piece.GetComponent<TouchReactionComponent>();
     const bool idle = !reaction || reaction->IsIdle();
-    if (!idle && !view.IsMoved()) {
+    if (!idle && !view.IsOutOfPlace()) {
         if (!reaction->Touch(cell)) return false;
         TellRelease();
         return true;
     }
     if (idle && !explain)
-        for (auto& guide : Guides())
-            if (guide) guide->OnIdleTap(piece);
+        for (auto& listener : TouchListeners())
+            if (listener) listener->OnIdleTap(piece);
     board_->Events().Raise(ClosePieceUI{});
     return false;
 }

@@ -1,11 +1,12 @@
-// The board under the player's finger. A press picks a view; a finger that moves on drags it, half a unit above the
-// fingertip, or right at the mouse; letting go drops it, which queues the drop action; a tap plays the piece's
-// reaction. What a finger picks and where it would drop, aim.h knows. The camera stays still while a piece is pressed,
-// and pans when there is nothing to drag. One finger plays; while a second one is down, what it holds waits and the two
-// zoom.
+// Touch control of the board. The player presses a piece, drags it and drops it, which queues a
+// DragAndCheckMatchAction; a tap triggers the reaction of the piece. A dragged piece is shown half a world unit above
+// the fingertip, or exactly at the mouse pointer. Aim (aim.h) finds the touched view and the target of a drop. The
+// camera stands still while a piece is pressed. Only one finger plays: when a second one begins a pinch, the dragged
+// piece waits.
 //
-// Workers, drop targets and touchable objects that are no pieces are offered what concerns them first. What the rest of
-// the game does about a touch (the tutorial, messages, hints) is behind IBoardTouchGuide.
+// Air ships, fireflies and the like get their taps before pieces do. Some pieces are used at once when dropped on
+// another one, such as a red-cap on a building site: such a drop queues no action here. The rest of the game reacts to
+// touches through IBoardTouchListener.
 #pragma once
 #include <optional>
 #include "board/camera_manipulator.h"
@@ -18,25 +19,30 @@
 class BoardElementView;
 class PieceBoardElementView;
 
-// What others do when the board is touched: any component of the board may be one. All of them are told.
-class IBoardTouchGuide {
+// Callbacks for touches of the board. All components of the board that implement this are called.
+class IBoardTouchListener {
 public:
-    virtual ~IBoardTouchGuide() = default;
-    virtual void OnPress() {}                                     // the tutorial pauses, flying visitors wait
-    virtual void OnRelease() {}                                   // the tutorial goes on
-    virtual bool OnTapPiece(Piece& /*tapped*/) { return false; }  // whether it takes the tap, in place of the piece
+    virtual ~IBoardTouchListener() = default;
+    virtual void OnPress() {}    // A finger has come down. The tutorial pauses.
+    virtual void OnRelease() {}  // The finger is up: the tutorial continues. After a drag, called half a second late.
+    // Returns true if handled: then the piece gets no tap.
+    virtual bool OnTapPiece(Piece& /*tapped*/) { return false; }
     virtual void OnDropOnFog(Piece& /*dragged*/) {}
-    virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }  // none: not by it
+    // What it costs to clear the obstacle. Used to find the cheapest way to a piece out of reach. Empty if unknown.
+    virtual std::optional<int> PriceToClear(const Piece& /*obstacle*/) const { return {}; }
+    // The player has tapped a piece that no path reaches. `clearFirst`: the obstacle on the cheapest way; null if there
+    // is none.
     virtual void OnOutOfReach(Piece& /*tapped*/, Handle<Piece> /*clearFirst*/) {}
-    virtual void OnIdleTap(Piece& /*tapped*/) {}  // within reach, but it does nothing by itself
+    virtual void OnIdleTap(Piece& /*tapped*/) {}  // A tap had no effect, although the piece is within reach.
 };
 
 class BoardManipulatorComponent : public BoardHand, public ILockerComponent, public ITouchRegionListener {
 public:
-    static inline float DragTreshold = 0.25f;  // a finger that moved further drags
+    static inline float DragTreshold = 0.25f;  // World units that a finger moves before a drag begins.
 
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
-    Handle<BoardElementView> GetSelectedBoardElementView() const { return aim_.Frontmost(); }  // under the finger
+    // The frontmost view under the finger.
+    Handle<BoardElementView> GetSelectedBoardElementView() const { return aim_.Frontmost(); }
     bool IsDragging() const { return static_cast<bool>(dragged_); }
     bool IsMoving(const BoardElementView& view) const override;
     void StopDragAnimation(BoardPosition at) override;
@@ -55,36 +61,36 @@ private:
     Vec2 DragPoint(Vec2 finger) const;
     BoardPosition AimAt(PieceBoardElementView& view, Vec2 point) const;
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
-    void EndDrag();  // of whatever kind, always
+    void EndDrag();  // Also ends a press without a drag.
     bool LetGo(std::optional<Vec2> at);
-    bool IsMeant(BoardPosition from, BoardPosition to, Vec2 point) const;  // a drop, not a tap with a tremble
+    bool IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 point) const;
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void Flick(BoardPosition from, Vec2 start, Vec2 end);
-    void FlickHouse(BoardPosition from, Vec2 point);
+    void FlickWhenBuilt(BoardPosition from, Vec2 point);
     bool Tap(Piece& piece, Vec2 pos);
-    bool TapOnceItStands(const Handle<Piece>& piece, Vec2 pos);
+    bool TapWhenLanded(const Handle<Piece>& piece, Vec2 pos);
     void FlyHome(PieceBoardElementView& view, BoardPosition from);
     void StopAnimation();
-    std::vector<Handle<IBoardTouchGuide>> Guides() const;
+    std::vector<Handle<IBoardTouchListener>> TouchListeners() const;
     void TellRelease();
 
     Handle<BoardController> board_;
     Handle<CameraManipulator> camera_;
     Aim aim_;
-    std::shared_ptr<Object> flight_ = New<Object>();  // tags the view's way to its cell or home
+    std::shared_ptr<Object> flight_ = New<Object>();  // Tag of the tweens that move a view to its cell.
 
-    std::optional<int> finger_;                     // that plays
-    bool is_touch_ = true;                          // it alone, and it has not gone to another cell
-    Handle<BoardElementView> touched_;              // by it as it came down: a tap means this and nothing else
-    std::optional<BoardPosition> moving_;           // pressed while a merge or a drop still moves what stands there
-    Handle<Piece> soon_;                            // it, which a tap means as soon as it stands
-    Handle<BoardElementView> pressed_, dragged_;    // pressed: until the finger has gone far enough to drag it
-    Handle<ITouchableBoardObjectLogic> its_logic_;  // of what is dragged; none for a piece
+    std::optional<int> finger_;                         // The finger whose touch is handled. Empty if none is down.
+    bool may_be_tap_ = true;                            // True while a single finger is still in its first cell.
+    Handle<BoardElementView> touched_;                  // The view that gets a tap. Set when the finger comes down.
+    std::optional<BoardPosition> moving_cell_;          // The pressed cell, while its piece is still moving.
+    Handle<Piece> landing_piece_;                       // The piece that gets the tap as soon as it has landed.
+    Handle<BoardElementView> pressed_, dragged_;        // `pressed_` becomes `dragged_` after DragTreshold.
+    Handle<ITouchableBoardObjectLogic> dragged_logic_;  // The owner of the dragged view. Null for a piece.
     Handle<PieceBoardElementView> flying_home_;
-    BoardPosition home_ = BoardPosition::Default;  // the cell that it flies to
-    Vec2 drag_start_, last_point_, rest_at_;       // of the point that drags, not of the finger
+    BoardPosition home_ = BoardPosition::Default;  // The cell to which `flying_home_` returns.
+    Vec2 drag_start_, last_point_, rest_at_;       // Positions of the dragged view (see DragPoint), not of the finger.
     double rests_since_ = 0;
     BoardPosition last_cell_;
     bool first_move_ = false, settles_ = false;
-    std::optional<std::uint32_t> ui_layers_;  // set aside while a drag runs
+    std::optional<std::uint32_t> ui_layers_;  // The value of Touch::ui_layers to restore after the drag.
 };

@@ -23,14 +23,14 @@ public:
     static void Describe(Fields<BroomView>& f) {
         f.Bind("broom", &BroomView::broom_).Bind("frame", &BroomView::frame_);
     }
-    void ShowWhether(bool fits) {
-        frame_->Where()->SetActive(true);
-        frame_->SetMaterial(Views()->MaterialsCache()->GetMaterial(
+    void ShowUsable(bool fits) {
+        frame_->Owner()->SetActive(true);
+        frame_->SetMaterial(GetBoardRenderer()->MaterialsCache()->GetMaterial(
             fits ? BoardElementMaterialType::SelectionMaterial : BoardElementMaterialType::SelectionErrorMaterial));
         frame_->SetColor(fits ? Color{} : Color{1, 0.36F, 0.3F, 1});
     }
     void Sweep() {
-        frame_->Where()->SetActive(false);
+        frame_->Owner()->SetActive(false);
         Tween sweep(this);
         sweep.Tagged(broom_);
         for (const float degrees : {32.F, -18.F, 32.F, -18.F, 24.F, 0.F})
@@ -52,7 +52,7 @@ private:
 };
 const InTemplates<BroomView, BoardElementView> registered("BroomView");
 
-constexpr double kSweeping = 1, kGoing = 1.6;  // seconds
+constexpr double kSweepSeconds = 1, kPutAwaySeconds = 1.6;
 }  // namespace
 
 void BroomComponent::Explain() const {
@@ -64,7 +64,9 @@ void BroomComponent::Explain() const {
         .Show();
 }
 
-// What has faded merges no more: it is good for something else now. Nor does anybody lose a builder under the broom.
+// True if the broom can remove the piece in this cell. False while a builder works on the piece. Also false while the
+// piece can't merge although its type can: this may be a seed of a retired crop, for which the player still gets a
+// reward.
 bool BroomComponent::CanSweep(BoardPosition cell) const {
     const auto& logic = *Board().BoardLogic();
     const auto* piece = logic.PieceAt(cell);
@@ -81,7 +83,7 @@ Handle<BoardElementView> BroomComponent::MakeView() {
     auto& renderer = *Board().GetComponent<BoardRenderer>();
     return renderer.CreateBoardElementAt<BoardElementView>("PieceRemover", Board().BoardDef()->MaxPoit());
 }
-void BroomComponent::ShowWhether(BoardElementView& view, bool fits) { static_cast<BroomView&>(view).ShowWhether(fits); }
+void BroomComponent::ShowUsable(BoardElementView& view, bool fits) { static_cast<BroomView&>(view).ShowUsable(fits); }
 
 void BroomComponent::Mark(bool on) const {
     const auto& logic = *Board().BoardLogic();
@@ -116,7 +118,8 @@ bool BroomComponent::Use(BoardPosition cell) {
     return true;
 }
 
-// Whoever stands there now must be the one that was shown.
+// Removes the piece that the player has confirmed. If the piece is no longer there or can't be removed any more, only
+// puts the broom away.
 void BroomComponent::Sweep(BoardPosition cell, const Handle<Piece>& piece) {
     const auto logic = Board().BoardLogic();
     if (!piece || !piece->IsValidPieceAt(cell) || !CanSweep(cell)) return Put();
@@ -126,7 +129,7 @@ void BroomComponent::Sweep(BoardPosition cell, const Handle<Piece>& piece) {
     PlaySound(SoundId::RemoverUse);
     logic->LockCell(cell, *this);
     Tween(this)
-        .Wait(kSweeping)
+        .Wait(kSweepSeconds)
         .Call([this, cell, piece] {
             Board().BoardLogic()->UnlockCell(cell, *this);
             if (!piece || !piece->IsValidPieceAt(cell)) return;
@@ -135,7 +138,7 @@ void BroomComponent::Sweep(BoardPosition cell, const Handle<Piece>& piece) {
             collapse->Positions = {cell};
             Board().ActionExecutor()->PerformAction(collapse);
         })
-        .Wait(kGoing)
+        .Wait(kPutAwaySeconds)
         .Call([this] { Put(); });
 }
 void BroomComponent::OnPut() { Mark(false); }

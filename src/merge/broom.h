@@ -1,5 +1,5 @@
-// The broom: the player pulls it off the screen onto a piece that she wants to be rid of. While it is out, whatever it
-// can sweep away glows and all else pales. It asks first, and costs nothing.
+// The broom removes pieces. The player drags the broom from the main screen onto a piece and confirms; this costs
+// nothing. Meanwhile all removable pieces glow, and the others are half transparent.
 #pragma once
 #include "board/piece.h"
 #include "merge/finger_tool.h"
@@ -7,12 +7,12 @@
 class BroomComponent : public Component<BroomComponent, FingerTool> {
 public:
     bool Take(int finger) { return TakeBy(finger); }
-    void Explain() const;  // to who only taps it
+    void Explain() const;  // Shows how to use the broom. Call when the player taps the broom instead of dragging it.
     bool CanSweep(BoardPosition cell) const;
 
 protected:
     Handle<BoardElementView> MakeView() override;
-    void ShowWhether(BoardElementView& view, bool fits) override;
+    void ShowUsable(BoardElementView& view, bool fits) override;
     bool Fits(BoardPosition cell) const override { return CanSweep(cell); }
     bool Use(BoardPosition cell) override;
     void OnTaken() override { Mark(true); }

@@ -18,9 +18,9 @@
 #include "views/view_definition.h"
 
 namespace {
-constexpr double kPatience = 4;  // seconds
+constexpr double kMaxWaitSeconds = 4;
 
-// Money and dishes at the end of their chain.
+// True for currency pieces and dishes at the end of their chain: the player uses them by a tap and can't merge them.
 bool IsTapOnly(const MatchDefinitionComponent& chains, const Piece& piece) {
     const int type = piece.PieceType();
     return (PieceType::Is(type, PieceTypeFilter::Resource) || PieceType::Is(type, PieceTypeFilter::OrderPiece)) &&
@@ -51,53 +51,56 @@ void DragAndCheckMatchAction::Reset(BoardController& board) {
     back->OnComplete.Connect(Always{[piece = board.BoardLogic()->GetPieceAt(From)] {
         if (!piece) return;
         if (const auto views = piece->GetComponent<ViewDefinitionComponent>()) views->OnDrag(true);
-        for (const auto& part : piece->GetComponentsBy<IComesHome>()) part->OnCameHome(*piece);
+        for (const auto& part : piece->GetComponentsBy<IRefusedDropListener>()) part->OnDropRefused(*piece);
     }});
     board.GetComponent<BoardRenderer>()->AddAnimationToQueue(back);
 }
 
-bool DragAndCheckMatchAction::IsEarly(const Piece& dragged) const {
+bool DragAndCheckMatchAction::MustWait(const Piece& dragged) const {
     const auto& fields = *dragged.Board()->BoardLogic()->GetComponent<FieldFinderComponent>();
-    const auto moves = [&](auto cell) { return fields.IsFlownTo(cell); };
+    const auto moves = [&](auto cell) { return fields.IsLandingAt(cell); };
     return std::ranges::any_of(dragged.Footprint(), moves) || std::ranges::any_of(dragged.FootprintAt(To), moves) ||
            MergesSoon(dragged, To);
 }
 
 bool DragAndCheckMatchAction::Wait(BoardController& board, const Piece& dragged) {
-    if (Clock::Now() - *came_ > kPatience) return false;
+    if (Clock::Now() - *first_tried_at_ > kMaxWaitSeconds) return false;
     auto& logic = *board.BoardLogic();
-    kept_ = dragged.Footprint();
-    kept_.push_back(To);
-    std::erase_if(kept_, [&](auto cell) { return logic.IsLockedCell(cell); });  // else two would wait for each other
-    logic.LockCells(kept_, *this);
+    reserved_ = dragged.Footprint();
+    reserved_.push_back(To);
+    // Leave out cells that are locked already. Otherwise, two drops would wait for each other.
+    std::erase_if(reserved_, [&](auto cell) { return logic.IsLockedCell(cell); });
+    logic.LockCells(reserved_, *this);
     board.ActionExecutor()->AddAction(Share(this));
     return true;
 }
 
 bool DragAndCheckMatchAction::PerformAction(BoardController& board) {
     auto& logic = *board.BoardLogic();
-    logic.UnlockCells(std::exchange(kept_, {}), *this);
-    if (!came_) dropped_ = logic.GetPieceAt(From);
-    if (!dropped_ || !dropped_->IsValidPieceAt(dropped_->CachedPosition())) return false;  // a merge or a timer took it
+    logic.UnlockCells(std::exchange(reserved_, {}), *this);
+    if (!first_tried_at_) dropped_ = logic.GetPieceAt(From);
+    // Give up if the dropped piece was removed, by a merge or a timer.
+    if (!dropped_ || !dropped_->IsValidPieceAt(dropped_->CachedPosition())) return false;
     const auto piece = Share(&*dropped_);
-    const bool has_waited = came_.has_value();
-    if (has_waited) From = piece->CachedPosition();  // it had to make room
-    else came_ = Clock::Now();
-    if (From != To && IsEarly(*piece)) {
+    const bool has_waited = first_tried_at_.has_value();
+    if (has_waited) From = piece->CachedPosition();  // Another drop may have moved the piece.
+    else first_tried_at_ = Clock::Now();
+    if (From != To && MustWait(*piece)) {
         if (Wait(board, *piece)) return true;
         Reset(board);
         return false;
     }
     const auto drag = piece->GetComponent<DraggablePieceComponent>();
-    if (has_waited && drag && drag->IsTakenAt(To) && DropOnto(*piece, *logic.GetPieceAt(To), To, From)) return true;
-    if (From == To || !drag || !drag->IsValidDrag(To) || drag->IsTakenAt(To)) {  // whoever takes it has refused
+    if (has_waited && drag && drag->IsUsedAt(To) && DropOnto(*piece, *logic.GetPieceAt(To), To, From)) return true;
+    // IsUsedAt() is only true here if the piece at `To` has already refused to use the dragged one.
+    if (From == To || !drag || !drag->IsValidDrag(To) || drag->IsUsedAt(To)) {
         Reset(board);
         return false;
     }
     targets_ = piece->FootprintAt(To);
     sources_ = piece->FootprintAt(From);
     if (std::all_of(targets_.begin(), targets_.end(), [&](auto p) { return logic.IsEmpty(p); })) {
-        if (Joins && Merge(board)) return true;
+        if (JoinsNeighbours && Merge(board)) return true;
         logic.MovePieceFromTo(From, To);
         Show(board, New<MovePieceFromToAnimation>(From, To), {From, To});
     } else if (piece->Multicellular()) {
@@ -127,7 +130,7 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
     if (a && b && a->IsMatchable() && b->IsMatchable()) {
         if (Merge(board)) return;
         const auto rule = board.BoardLogic()->GetComponent<MatchActionBuilderComponent>();
-        if (rule->CheckMatch({From, To, To}, there_type, To).merges)  // had there been one more
+        if (rule->CheckMatch({From, To, To}, there_type, To).merges)  // They would merge with one more piece.
             Warn(board, WrongMerge::TwoItems, nullptr);
     }
     MakeRoom(board, dragged, there);
@@ -165,7 +168,7 @@ void DragAndCheckMatchAction::MoveMulticellular(BoardController& board, Piece& p
     std::erase_if(free, [&](auto p) { return Holds(targets_, p); });
 
     Cells from = occupied, to;
-    for (const auto& p : occupied) {  // each takes the nearest cell that is left
+    for (const auto& p : occupied) {  // Each piece goes to the nearest free cell left.
         const auto steps = [&](BoardPosition q) { return std::abs(q.X - p.X) + std::abs(q.Y - p.Y); };
         const auto nearest =
             std::min_element(free.begin(), free.end(), [&](auto a, auto b) { return steps(a) < steps(b); });
@@ -197,7 +200,7 @@ void DragAndCheckMatchAction::SwapMulticellular(BoardController& board, Piece& p
         if (!Holds(targets_, p)) swap->AllSpace.push_back(p);
     swap->AllPieces.assign(targets_.size(), large);
 
-    // Everybody hears of the way before anybody leaves.
+    // All observers are notified before any piece leaves its cell.
     const auto left = [&](std::size_t i) { return swap->AllSpace[targets_.size() + i]; };
     large->Observers()->OnMovedFromToStart(From, To);
     for (std::size_t i = 0; i < displaced.size(); ++i)

@@ -1,6 +1,6 @@
-// What a finished drag does: moves the piece, swaps it, makes room for it, merges it, or brings it back.
-// The cells involved stay locked until all stands where it belongs. A drop that comes earlier waits for that, in the
-// order in which they came, though not for long: nothing is saved meanwhile.
+// Carries out a drop: the piece moves, merges, swaps places, pushes another piece to a free cell, or returns to its own
+// cell. The cells involved are locked until the animation ends. A drop on cells where pieces are still landing waits
+// its turn, but only for a few seconds: the game can't be saved meanwhile.
 #pragma once
 #include <optional>
 #include "board/board_actions.h"
@@ -11,14 +11,15 @@
 
 class DragAndCheckMatchAction : public IBoardAction {
 public:
-    DragAndCheckMatchAction(BoardPosition from, BoardPosition to, bool joins) : From(from), To(to), Joins(joins) {}
+    DragAndCheckMatchAction(BoardPosition from, BoardPosition to, bool joins_neighbours)
+        : From(from), To(to), JoinsNeighbours(joins_neighbours) {}
     BoardPosition From, To;
-    bool Joins;  // it merges from a free cell, too, with those beside it
+    bool JoinsNeighbours;  // True: merges with the pieces beside `To`, although that cell is free.
 
-    bool PerformAction(BoardController& board) override;  // false: the drop was refused
+    bool PerformAction(BoardController& board) override;  // False if the drop was refused.
 
 private:
-    bool IsEarly(const Piece& dragged) const;  // it, or what lies where it goes, doesn't stand yet
+    bool MustWait(const Piece& dragged) const;  // True if pieces are still landing in the cells involved.
     bool Wait(BoardController& board, const Piece& dragged);
     void Reset(BoardController& board);
     void DropOnPiece(BoardController& board, Piece& dragged, Piece& there);
@@ -30,8 +31,8 @@ private:
               std::vector<std::shared_ptr<Piece>> swapped = {});
     static void Warn(BoardController& board, WrongMerge::Hint hint, Piece* about);
 
-    Cells targets_, sources_;     // the cells that the piece would cover, and covers
-    Cells kept_;                  // from other hands, while it waits
-    Handle<Piece> dropped_;       // another one may stand there by now
-    std::optional<double> came_;  // when
+    Cells targets_, sources_;               // The cells that the piece would cover, and covers now.
+    Cells reserved_;                        // Locked for this drop while it waits.
+    Handle<Piece> dropped_;                 // The dropped piece. After a wait, `From` may hold another one.
+    std::optional<double> first_tried_at_;  // Clock time. Empty before the first attempt.
 };

@@ -36,14 +36,16 @@ bool MergesSoon(const Piece& dragged, BoardPosition to) {
     const auto merges = [&](int type, const Cells& field) {
         return type != -1 && rule.CheckMatch(field, type, to).merges;
     };
-    const auto lands = [&](auto cell) {  // where only a drop is under way the field has it already
-        return fields.IsFlownTo(cell) && (cell == to || logic.IsLockedCell(cell, fields.Drops));
+    // True if a merge has to wait for this cell. Cells that only a drop has locked can merge already, except `to`.
+    const auto lands = [&](auto cell) {
+        return fields.IsLandingAt(cell) && (cell == to || logic.IsLockedCell(cell, fields.Drops));
     };
     Cells now, soon{from};
-    if (own == there->PieceType() && from.IsNeighbor(to)) soon.clear();  // else it would part them
+    // With `from` in the list, the search wouldn't reach the pieces behind that cell.
+    if (own == there->PieceType() && from.IsNeighbor(to)) soon.clear();
     return merges(fields.Find(to, soon, true), soon) && std::ranges::any_of(soon, lands) &&
            !merges(rule.FindDropField(from, to, now), now);
 }
-std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to, bool joins) {
-    return New<DragAndCheckMatchAction>(from, to, joins);
+std::shared_ptr<IBoardAction> NewDrop(BoardPosition from, BoardPosition to, bool joins_neighbours) {
+    return New<DragAndCheckMatchAction>(from, to, joins_neighbours);
 }

@@ -35,22 +35,22 @@ void FingerTool::Follow(const Finger& finger) {
         OnTaken();
         OnBegin();
     }
-    if (!finger.IsOnScreen()) {  // it waits where it was seen last
-        if (std::exchange(cell_, std::nullopt) && view_) ShowWhether(*view_, false);
+    if (!finger.IsOnScreen()) {  // Outside the window, the tool stays in its last cell.
+        if (std::exchange(cell_, std::nullopt) && view_) ShowUsable(*view_, false);
         return;
     }
     const auto cell = CellUnder(finger);
     if (std::exchange(cell_, cell) == cell || !view_) return;
     const auto definition = board_->BoardDef();
     view_->SyncRendererLayers(definition->MaxPoit());
-    view_->Where()->SetPosition(definition->GetPiecePosition(cell.X, cell.Y).Flat());
-    ShowWhether(*view_, Fits(cell));
+    view_->Owner()->SetPosition(definition->GetPiecePosition(cell.X, cell.Y).Flat());
+    ShowUsable(*view_, Fits(cell));
 }
 
 void FingerTool::Lift(const Finger& finger) {
     if (finger_ != finger.id) return;
     const bool drops = !finger.lost && finger.IsOnScreen();
-    if (drops) Follow(finger);  // it may have gone all the way between two frames
+    if (drops) Follow(finger);  // A quick finger may move and lift between two frames: move the tool there first.
     finger_.reset();
     if (is_out_ && (!drops || !Use(CellUnder(finger)))) Put();
 }

@@ -1,6 +1,6 @@
-// What a finger carries over the board that is no piece there: a broom, a new piece. It comes out once the finger has
-// moved, hangs over the cell below it, shows whether that one will do, and is used where the finger lifts. A finger
-// that is lost, or lifts outside the window, uses nothing.
+// A tool that the player drags over the board, such as the broom or a new piece. It appears when the drag begins, stays
+// over the cell under the finger and shows whether it can be used there. Lifting the finger uses the tool, unless the
+// touch was interrupted or ends outside the window.
 #pragma once
 #include "board/board_controller.h"
 #include "core/board_position.h"
@@ -8,21 +8,21 @@
 
 struct Finger;
 
-class FingerTool : public IECSComponent {  // of a board
+class FingerTool : public IECSComponent {  // A component of the board.
 public:
     Signal<> OnBegin, OnEnd;
     bool IsOut() const { return is_out_; }
-    void Put();  // back where it came from
+    void Put();  // Puts the tool away.
 
     void OnRegisterEntity(ECSEntity& board) override;
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 protected:
-    bool TakeBy(int finger);  // false: some finger has it
+    bool TakeBy(int finger);  // Lets a finger hold the tool. False if a finger holds it already.
     virtual Handle<BoardElementView> MakeView() = 0;
-    virtual void ShowWhether(BoardElementView& view, bool fits) = 0;
+    virtual void ShowUsable(BoardElementView& view, bool fits) = 0;
     virtual bool Fits(BoardPosition cell) const = 0;
-    virtual bool Use(BoardPosition cell) = 0;  // true: it stays out until it is put back
+    virtual bool Use(BoardPosition cell) = 0;  // True: the tool stays out until Put() is called.
     virtual void OnTaken() {}
     virtual void OnPut() {}
 
@@ -37,6 +37,6 @@ private:
     Handle<BoardController> board_;
     Handle<BoardElementView> view_;
     std::optional<int> finger_;
-    std::optional<BoardPosition> cell_;  // that it hangs over
+    std::optional<BoardPosition> cell_;  // The cell that the tool is over.
     bool is_out_ = false;
 };

@@ -1,4 +1,4 @@
-// Groups of pieces that come or go together.
+// Actions that add or remove several pieces together.
 #pragma once
 #include <functional>
 #include "board/board_actions.h"
@@ -6,22 +6,24 @@
 #include "core/board_position.h"
 #include "engine/base/ordered_map.h"
 
-// A whole group appears at once; quests and codex hear of it when all stand.
+// Adds several pieces. Quests and the Book of Things are notified when all of them are on the board.
 class CreateGroupPieces : public IBoardAction {
 public:
     using Group = OrderedMap<BoardPosition, std::shared_ptr<Piece>>;
-    OrderedMap<BoardPosition, int> Pieces;      // the type for each cell
-    std::function<void(Group&)> LogicCallback;  // may take pieces out: these are neither told of nor shown
+    OrderedMap<BoardPosition, int> Pieces;  // The piece type for each cell.
+    // Called when all pieces are on the board. Pieces that the callback erases from the group aren't shown, and quests
+    // and the Book of Things aren't notified of them.
+    std::function<void(Group&)> LogicCallback;
     std::function<void()> OnSuccessEvent;
     bool PerformAction(BoardController& board) override;
 };
 
-// Pieces leave at once, and are shown shrinking into one cell.
+// Removes pieces at once; their views then shrink into one cell.
 class CollapsePieceToAction : public IBoardAction {
 public:
     BoardPosition To;
     std::vector<BoardPosition> Positions;
-    std::shared_ptr<IBoardAction> OnCompleteAction;  // queued when all has been shown
+    std::shared_ptr<IBoardAction> OnCompleteAction;  // Queued after the animation.
     std::function<void()> OnComplete;
     std::function<std::string(int pieceType)> AnimationResourceSearch;
     bool PerformAction(BoardController& board) override;

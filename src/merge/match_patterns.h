@@ -1,5 +1,5 @@
-// Runs, crossings and squares of like pieces, the way games read a board in which neighbours are swapped. Here pieces
-// merge by merge_rule.h; no piece of this game is of a type that counts, or bears the component that it takes.
+// Finds rows, columns, crossings and squares of equal pieces, as a match-three game does. This game doesn't use it: its
+// pieces merge by merge_rule.h, and none has a type or component that counts here.
 #pragma once
 #include <functional>
 #include "board/board_definition.h"
@@ -16,13 +16,14 @@ public:
 struct PatternMatch {
     enum class Kind { Row, Column, Square, Crossing };
     Kind Shape;
-    Cells Points{};                        // each once
-    std::vector<PatternMatch> Parts{};     // of a crossing: its row and its column
-    std::optional<BoardPosition> Cross{};  // where they meet
+    Cells Points{};                        // Without duplicates.
+    std::vector<PatternMatch> Parts{};     // Only for a crossing: its row and column.
+    std::optional<BoardPosition> Cross{};  // Only for a crossing: the cell where both meet.
 };
 
 struct PatternBoard {
-    static constexpr int kFirstType = 100, kLastType = 199, kLeast = 3;  // of a run
+    // The piece types that count, and the length of the shortest run.
+    static constexpr int kFirstType = 100, kLastType = 199, kLeast = 3;
     int Width = 0, Height = 0, Layer = BoardLayer::Piece;
     std::function<int(BoardPosition)> Type;
     std::function<bool(BoardPosition)> IsMatchable;
@@ -31,13 +32,14 @@ struct PatternBoard {
 
     std::vector<PatternMatch> Rows() const { return Runs(PatternMatch::Kind::Row); }
     std::vector<PatternMatch> Columns() const { return Runs(PatternMatch::Kind::Column); }
-    std::vector<PatternMatch> Squares() const;  // of four cells, none in two of them
-    // A row and the first column that crosses it become one; squares take the place of short runs that touch them.
+    std::vector<PatternMatch> Squares() const;  // Each of 2 x 2 cells; they don't overlap.
+    // A row and the first column that crosses it become one crossing. Runs of three that overlap a square are left out.
     std::vector<PatternMatch> Matches() const;
-    // Some cells with pieces from one type to another that bear none of these components.
+    // Up to `count` random cells with matchable pieces of these types, `toType` included. `ignore` returns true for
+    // cells to leave out.
     Cells RandomPoints(int fromType, int toType, std::size_t count,
                        const std::function<bool(BoardPosition)>& ignore = {}) const;
-    std::string Text() const;  // the types, the upper row first
+    std::string Text() const;  // The types as a table, upper row first.
 
 private:
     std::vector<PatternMatch> Runs(PatternMatch::Kind shape) const;

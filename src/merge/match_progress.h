@@ -1,4 +1,4 @@
-// Where merges are under way. Queued actions that want a calm board wait for their end.
+// The cells where merges are in progress. Queued actions can wait until there are none.
 #pragma once
 #include <unordered_set>
 #include "board/board_definition.h"
@@ -7,7 +7,7 @@
 
 class MatchProgressComponent : public Component<MatchProgressComponent, ECSEntity> {
 public:
-    // On the pieces' layer, whichever they name.
+    // The layer of `target` is ignored.
     void MatchStart(BoardPosition target) { matches_in_progress_.insert(target.SetZ(BoardLayer::Piece)); }
     void MatchComplete(BoardPosition target) { matches_in_progress_.erase(target.SetZ(BoardLayer::Piece)); }
     bool AnyMatchInProgress() const { return !matches_in_progress_.empty(); }

@@ -1,5 +1,6 @@
-// The merge rule: three like pieces become one of the next type, four give one back, five become two, ten four.
-// A wishing orb stands in for one of them, and is what comes back when one does.
+// The merge rule: three pieces of the same type become one of the next type, five become two, ten become four. With
+// four, the piece that is left over is returned. A wishing orb can replace any piece of a merge; if a piece is left
+// over, the orb is returned instead.
 #pragma once
 #include <functional>
 #include "core/currency_pair.h"
@@ -8,23 +9,24 @@
 class ModificationPiecesAction;
 struct PiecesMatched;
 
-struct PieceMade {  // an event of the board: a merge made it, and has just been seen
+struct PieceMade {  // Board event, raised when the merged pieces have flown together.
     int PieceType;
     BoardPosition Position;
-    bool IsFirst;  // the player had never had one
+    bool IsFirst;  // The player never had this type before.
 };
 
-// What all builders share: how a merge is made, reported and rewarded.
+// Base of all match action builders: creates the merge action, reports the merge and grants the rewards.
 class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:
-    // Cheers, once the field has flown together; where what it became stands.
+    // Shows praise when the merged pieces have flown together. `where`: the cells of the new pieces.
     using Announcer = std::function<void(BoardController&, const Cells& where)>;
     std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains,
                                                            std::vector<int> pieces, const Cells& positions,
                                                            BoardPosition to, int ignoreType, bool ignoreBoost,
                                                            Announcer announcer = {});
-    virtual std::vector<CurrencyPair> GetCreateRewards(int piece) const;  // for making it
-    // Tells the board and the player's statistics, before anything changes.
+    // The rewards for making a piece of this type.
+    virtual std::vector<CurrencyPair> GetCreateRewards(int piece) const;
+    // Raises PiecesMatched and counts the merge. Call before the board changes.
     static void Report(const MatchDefinitionComponent& chains, const PiecesMatched& match);
 };
 
@@ -40,11 +42,11 @@ public:
 
     struct Result {
         std::vector<int> pieces;
-        bool ignoreBoost = false;    // the orb came back
-        bool showAnnouncer = false;  // a multiple of five
+        bool ignoreBoost = false;    // True if the wishing orb is returned.
+        bool showAnnouncer = false;  // True if the number of merged pieces is a multiple of five.
     };
     static Result Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost);
 
 private:
-    static bool UseBoost(const MatchDefinitionComponent& chains, const Cells& matchField);
+    static bool HasWishingOrb(const MatchDefinitionComponent& chains, const Cells& matchField);
 };

@@ -35,14 +35,14 @@ int ExtraMatchActionBuilder::Make(const MatchDefinitionComponent& chains, const 
 }
 
 std::vector<int> HolderMatchActionBuilder::GetKeys() const {
-    std::vector<int> keys;  // HL2 and HL4 of every chain
+    std::vector<int> keys;  // The parcels HL2 and HL4 of every chain.
     for (int chain = PieceType::HL1_A; chain <= PieceType::HL1_M; chain += 100)
         keys.insert(keys.end(), {chain + 1, chain + 3});
     return keys;
 }
 
 std::vector<int> IslandMatchActionBuilder::GetKeys() const {
-    std::vector<int> keys;  // from the third level on every second type of the chain is a site
+    std::vector<int> keys;  // From level 3 on, the chain has a building site before each building.
     for (int level = 3; level <= 8; ++level) keys.push_back(event_.Chain + 2 * (level - 2));
     return keys;
 }

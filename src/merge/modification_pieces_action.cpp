@@ -12,8 +12,8 @@
 #include "render/board_renderer.h"
 #include "views/animations/merge_animations.h"
 
-// Free cells near the target, then the field's own, locked or not: these always suffice, so no piece is ever lost.
-// The nearest comes first and the target last.
+// Returns cells for the new pieces, from near to far, but the target last. If there are too few free cells, cells of
+// the merged pieces are added, even locked ones: together they are always enough, so no piece is lost.
 Cells ModificationPiecesAction::PlacesFor(BoardController& board, std::size_t count) const {
     auto places = board.BoardLogic()->EmptyCellsFinder()->FindRandomNear(To, count, 0.1F);
     if (std::erase(places, To) == 0 && places.size() == count) places.erase(places.begin());
@@ -26,7 +26,8 @@ Cells ModificationPiecesAction::PlacesFor(BoardController& board, std::size_t co
     return places;
 }
 
-// The lowest cell of a place for it: over the target where that can be, counting what the merge takes away as free.
+// Returns the anchor for a new piece of several cells. If possible, the piece covers the target cell; cells of the
+// merged pieces count as free. Otherwise it gets the nearest free block of 2 x 2 cells. Empty if there is no room.
 std::optional<BoardPosition> ModificationPiecesAction::RoomFor(const BoardController& board, const Piece& large) const {
     const auto& logic = *board.BoardLogic();
     const auto is_free = [&](BoardPosition p) {
@@ -43,7 +44,7 @@ std::optional<BoardPosition> ModificationPiecesAction::RoomFor(const BoardContro
 }
 
 namespace {
-// The field flies together, then what it became appears, and the cells are free again.
+// Shows the merge: the merged pieces fly together, the new ones appear, and the cells are unlocked.
 void Show(ModificationPiecesAction& merge, BoardController& board, const ModificationPiecesAction::Pieces& created,
           const Cells& taken) {
     const auto self = Share(&merge);
@@ -94,13 +95,13 @@ bool ModificationPiecesAction::PerformAction(BoardController& board) {
     auto& unannounced = logic.PieceFlyer()->Locker;
     for (std::size_t i = 0; i < NextPieces.size(); ++i) {
         const auto piece = board.CreatePieceFromType(NextPieces[i]);
-        const bool comes_back = merged.contains(NextPieces[i]);
-        if (comes_back) unannounced.Lock(*this);
-        const bool stands = piece && logic.AddPieceToBoard(places[i].X, places[i].Y, piece);
-        if (comes_back) unannounced.Unlock(*this);
-        if (!stands) {
-            LogBook::Error("[ModificationPiecesAction] => PerformAction: " + places[i].ToString() + " takes no " +
-                           std::to_string(NextPieces[i]));
+        const bool is_returned = merged.contains(NextPieces[i]);
+        if (is_returned) unannounced.Lock(*this);
+        const bool was_added = piece && logic.AddPieceToBoard(places[i].X, places[i].Y, piece);
+        if (is_returned) unannounced.Unlock(*this);
+        if (!was_added) {
+            LogBook::Error("[ModificationPiecesAction] => PerformAction: can't put piece " +
+                           std::to_string(NextPieces[i]) + " at " + places[i].ToString());
             continue;
         }
         created.push_back(piece);

@@ -1,6 +1,6 @@
-// Carries out a merge: takes the field off the board, puts what it became on free cells near the target, the last one
-// on the target itself, and shows it. The cells stay locked until all has appeared. Without room for a large piece
-// nothing happens.
+// Carries out a merge: removes the merged pieces and puts the new ones on free cells near the target, the last one on
+// the target itself. The cells are locked until the new pieces have appeared. Nothing happens if there is no room for a
+// piece of several cells.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,12 +12,15 @@ class ModificationPiecesAction : public IBoardAction {
 public:
     using Pieces = std::vector<std::shared_ptr<Piece>>;
 
-    std::vector<int> NextPieces;  // in the order in which they are placed
+    std::vector<int> NextPieces;  // In the order of placement; the last goes to `To`.
     BoardPosition To;
-    Cells Positions;                                     // the merge field
-    std::function<void(const Pieces&)> OnCreatePiece;    // they stand on the board, not shown yet
-    std::function<void(const Cells&)> OnSuccess;         // the field has flown together; where the new pieces stand
-    std::function<void()> OnComplete, OnCustomComplete;  // they have appeared; the second is the caller's
+    Cells Positions;  // The cells of the merged pieces.
+    // Called when the new pieces are on the board, but not visible yet.
+    std::function<void(const Pieces&)> OnCreatePiece;
+    // Called with the cells of the new pieces when the merged ones have flown together.
+    std::function<void(const Cells&)> OnSuccess;
+    // Called in this order when the new pieces have appeared.
+    std::function<void()> OnComplete, OnCustomComplete;
 
     bool PerformAction(BoardController& board) override;
 

@@ -22,7 +22,7 @@ Handle<BoardElementView> NewPieceComponent::MakeView() {
     if (view && shown_) view->Init(renderer, *shown_);
     return view.Get();
 }
-void NewPieceComponent::ShowWhether(BoardElementView& view, bool fits) {
+void NewPieceComponent::ShowUsable(BoardElementView& view, bool fits) {
     static_cast<PieceBoardElementView&>(view).ToggleSelection(true, fits);
 }
 bool NewPieceComponent::Fits(BoardPosition cell) const {

@@ -26,7 +26,7 @@ void TakeOne(Counts& from, int type) {
     if (--from.at(type) == 0) from.erase(type);
 }
 
-// What takes the place of the source: obstacles first, since they can go nowhere else.
+// Takes the pieces that will replace the source out of `from`. Obstacles come first, since they can't be thrown.
 std::vector<int> TakeReplacements(Counts& from, std::size_t cells) {
     std::vector<int> taken;
     for (const bool obstacles : {true, false})
@@ -56,7 +56,7 @@ std::vector<BoardPosition> CellsOf(const Created& pieces) {
     return cells;
 }
 
-// As many of them as there are cells; they are taken from `left`.
+// Puts pieces from `left` on the cells, one on each, and removes them from `left`. Obstacles are skipped.
 Created Land(BoardController& board, Counts& left, const std::vector<BoardPosition>& cells) {
     Created landed;
     for (const auto& cell : cells) {
@@ -69,7 +69,7 @@ Created Land(BoardController& board, Counts& left, const std::vector<BoardPositi
     }
     return landed;
 }
-// The source goes, and these stand in its place.
+// Removes the source and puts these pieces in its place.
 Created Replace(BoardController& board, BoardPosition source, const std::vector<int>& types,
                 const std::vector<BoardPosition>& place) {
     const auto gone = board.BoardLogic()->RemoveAndGetPieceFromBoard(source);
@@ -125,7 +125,8 @@ bool ScatterPiecesAction::PerformAction(BoardController& board) {
     if (!replace) replacements.clear();
 
     const Created landing = Land(board, left, cells);
-    Counts to_come = left;  // until the source has gone it keeps what will stand there
+    // The pieces that will replace the source count as still in the source.
+    Counts to_come = left;
     for (const int type : replacements) ++to_come[type];
     OnPlaced(to_come, CellsOf(landing));
 
@@ -169,7 +170,7 @@ bool EjectionPieceAction::PerformAction(BoardController& board) {
             const auto piece = Put(board, type, cell);
             if (!piece) continue;
             animation->Pieces.push_back(piece);
-            board.BoardLogic()->LockCell(cell, *this);  // so that the next type finds others
+            board.BoardLogic()->LockCell(cell, *this);  // Locked, so that the next type gets other cells.
             TakeOne(rest, type);
         }
     }

@@ -1,4 +1,4 @@
-// Actions that put pieces on free cells around a source, out of which they jump. The cells are locked while they fly.
+// Actions that throw new pieces out of a source onto free cells nearby. The cells are locked until the pieces land.
 #pragma once
 #include <functional>
 #include <optional>
@@ -9,45 +9,51 @@
 
 class BoardElementView;
 
-// What a piece holds: onto cells next to their like, as far as there are any.
+// Throws out what a piece holds. Each piece lands next to others of its type, if there is room.
 class ScatterPiecesAction : public IBoardAction {
 public:
-    using Pieces_ = OrderedMap<int, int>;  // how many of each type
+    using Pieces_ = OrderedMap<int, int>;  // The number of pieces of each type.
 
     explicit ScatterPiecesAction(Handle<Piece> source, Pieces_ pieces) : Source(source), Pieces(std::move(pieces)) {}
     Handle<Piece> Source;
     Pieces_ Pieces;
-    bool IsTargetReplace = false;  // the first of them take the place of the source, once there is room for the others
-    bool IsRetired = false;        // the source: it goes with another effect
+    // If there is room for all pieces, the source is removed, and some of the pieces take its place.
+    bool IsTargetReplace = false;
+    // True if the crop of the source has retired. The source then disappears with another effect.
+    bool IsRetired = false;
     bool RewardEffect = false;
-    Later<> OnNoRoom;                                                   // and nothing has changed
-    Later<const Pieces_&, const std::vector<BoardPosition>&> OnPlaced;  // in the board step: what is to come, and where
-    Later<const Pieces_&> OnLanded;                                     // what is left; the source still stands there
+    Later<> OnNoRoom;  // Called if no cell is free. Nothing has changed then.
+    // Called during the board step, with the pieces that are still in the source and the cells of those thrown out.
+    Later<const Pieces_&, const std::vector<BoardPosition>&> OnPlaced;
+    // Called when the pieces have landed, with those that found no room. The source is still on the board.
+    Later<const Pieces_&> OnLanded;
     bool PerformAction(BoardController& board) override;
 };
 
-// Gifts and what was bought: as near as there is room, or next to their like.
+// Throws out gifts and bought pieces. They land as near as possible, or next to others of their type.
 class EjectionPieceAction : public IBoardAction {
 public:
     using Pieces_ = OrderedMap<int, int>;
 
     std::optional<BoardPosition> From;
-    std::function<std::optional<BoardPosition>()> GetFrom;  // asked where there is no From
-    Handle<BoardElementView> BoardElement;                  // that hangs above there and throws them; none: the piece
+    std::function<std::optional<BoardPosition>()> GetFrom;  // Returns the source's cell. Called if `From` is empty.
+    // The view that throws the pieces, such as an air ship. Null: the piece at `From`.
+    Handle<BoardElementView> BoardElement;
     Pieces_ Pieces;
     bool IsNextToLike = false;
-    std::function<std::string(int pieceType)> AnimationResourceSearch;       // none: as the table of effects says
-    std::function<void(const std::vector<BoardPosition>& where)> OnSuccess;  // in the board step
-    std::function<void(const Pieces_& rest)> OnNoRoom;                       // for these; before OnSuccess
-    std::function<void()> OnComplete;                                        // they have landed
+    // The effect for each piece type. Empty: OnMultiSpawn in the table of effects.
+    std::function<std::string(int pieceType)> AnimationResourceSearch;
+    std::function<void(const std::vector<BoardPosition>& where)> OnSuccess;  // Called during the board step.
+    std::function<void(const Pieces_& rest)> OnNoRoom;                       // Called before OnSuccess.
+    std::function<void()> OnComplete;                                        // Called when the pieces have landed.
     bool PerformAction(BoardController& board) override;
 };
 
-// One piece for each of these cells.
+// Throws a piece of the same type onto each of the given cells.
 class ReproductionPieceAction : public IBoardAction {
 public:
     BoardPosition From;
-    Handle<BoardElementView> BoardElement;  // as above
+    Handle<BoardElementView> BoardElement;  // The view that throws the pieces. Null: the piece at `From`.
     int PieceTypeId = 0;
     std::vector<BoardPosition> Positions;
     std::function<std::string(int pieceType)> AnimationResourceSearch;

@@ -14,8 +14,9 @@ using enum PieceTypeFilter;
 
 const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionComponent>(); }
 
-// The branches of wonders that she can work on; when there are none, of those that stand.
-PieceTypeBranch Branches() {
+// The wonders (as PieceTypeBranch) whose chain the player has begun, but which aren't built yet. If there are none: the
+// wonders that are built.
+PieceTypeBranch UsefulBranches() {
     auto begun = PieceTypeBranch::Default, built = PieceTypeBranch::Default;
     for (const int wonder : PieceType::GetIdsByFilter(Normal | Multicellular, Fake)) {
         const auto branch = PieceType::GetDefById(wonder).Branch;
@@ -28,8 +29,8 @@ PieceTypeBranch Branches() {
     }
     return begun == PieceTypeBranch::Default ? built : begun;
 }
-int OfBranches(std::vector<int> pieces) {
-    const auto branches = Branches();
+int DrawUseful(std::vector<int> pieces) {
+    const auto branches = UsefulBranches();
     std::erase_if(pieces, [&](int piece) { return !Has(branches, PieceType::GetDefById(piece).Branch); });
     return pieces.empty() ? +PieceType::None : Random::Shared().OneOf(pieces);
 }
@@ -39,7 +40,7 @@ int SomeChest() {
         const auto& def = PieceType::GetDefById(chest);
         return def.Is(Ignore) || def.Is(Event) || def.Is(Bag) || Chains().GetFirst(chest) != chest;
     });
-    return OfBranches(std::move(chests));
+    return DrawUseful(std::move(chests));
 }
 int SomePiece() {
     auto pieces = PieceType::GetIdsByFilter(Normal | Simple, Fake);
@@ -47,7 +48,7 @@ int SomePiece() {
         const auto chain = Chains().GetChain(piece);
         return chain.size() < 3 || chain[2] != piece;
     });
-    return OfBranches(std::move(pieces));
+    return DrawUseful(std::move(pieces));
 }
 int SomeFruit() {
     const auto levels = GameData<LevelsDataManager>();
@@ -58,15 +59,17 @@ int SomeFruit() {
     const auto* drawn = ItemWeight::GetRandomItem(fruits);
     return drawn ? PieceType::Parse(drawn->Uid) : PieceType::None;
 }
-int SomePortrait() {  // the smallest part, of one whose portrait chests and trees would give now
+// Chooses a portrait whose parts trees and chests drop now. Returns its lowest part.
+int SomePortrait() {
     OrderedMap<int, int> drawn;
     if (const auto parts = FindSequence(CharactersDataManager::PieceKey))
         parts->GetNextDictAndCheckIgnore(1, drawn, [](int piece) { return PieceType::Is(piece, Artifact); });
     return drawn.empty() ? +PieceType::None : Chains().GetFirst(drawn.begin()->first);
 }
 
-// What is of no use now stays as the table has it.
-CurrencyPair OfUse(const CurrencyPair& reward) {
+// Replaces a reward by a useful one of the same kind. Returns it unchanged if nothing useful is found, or if its kind
+// isn't in `kStandFor`.
+CurrencyPair UsefulReward(const CurrencyPair& reward) {
     constexpr std::pair<PieceTypeFilter, int (*)()> kStandFor[] = {
         {Chest, SomeChest}, {Normal, SomePiece}, {Ingredient, SomeFruit}, {Artifact, SomePortrait}};
     const auto& def = PieceType::GetDefById(PieceType::Parse(reward.Currency));
@@ -97,7 +100,7 @@ std::vector<FireflyGift> AdGifts::Current() {
                           [](const AdDef& def) { return PieceType::Parse(def.Reward.Currency) == PieceType::NPC_B1; });
         if (all.empty()) continue;
         const auto& gift = Random::Shared().OneOf(all);
-        current_.push_back({OfUse(gift.Reward), gift.Description});
+        current_.push_back({UsefulReward(gift.Reward), gift.Description});
     }
     Random::Shared().Shuffle(current_);
     return current_;

@@ -1,11 +1,12 @@
-// What fireflies bring for a video: one thing of each group in configs/advertising.data. A chest, a piece, a fruit or a
-// part of a portrait stands for one that is of use now.
+// Draws the gifts that fireflies offer for a video ad: one from each group in configs/advertising.data. If the table
+// names a chest, a piece, a fruit or a part of a portrait, the player gets one of the same kind that is useful to them
+// now.
 #pragma once
 #include "core/game_data.h"
 #include "world/sky/firefly_gifts.h"
 
 struct AdDef {
-    int Uid = 0;  // of its group
+    int Uid = 0;  // The group's id.
     std::string Description;
     CurrencyPair Reward;
     void Describe(Members& m) { m("Uid", Uid)("Description", Description)("Reward", Reward); }
@@ -20,5 +21,7 @@ public:
 private:
     OrderedMap<int, std::vector<AdDef>> groups_;
     std::vector<FireflyGift> current_;
-    std::size_t asleep_ = 0;  // islanders when they were drawn: another one needs another portrait
+    // Number of sleeping islanders when `current_` was drawn. If it has changed, gifts are drawn again: other portraits
+    // are needed.
+    std::size_t asleep_ = 0;
 };

@@ -10,7 +10,7 @@ namespace {
 const InRecords<AdSaveComponent> registered("AdSaveComponent");
 
 struct Limit {
-    int count, pause;  // views a day, and seconds after each
+    int count, pause;  // Views per day; seconds to wait after each.
 };
 std::optional<Limit> LimitOf(std::string_view placement) {
     const bool paid = HasPaidLately();
@@ -61,7 +61,8 @@ bool AdSaveComponent::IsLimited(std::string_view placement) {
     if (!limit) return false;
     const auto& item = Of(placement);
     const auto rest = item.CooldownEndTimestamp - DateTimeExtension::GetCurrentTime().Unix();
-    return item.ConsumedViews >= limit->count || (rest >= 0 && rest <= limit->pause);  // else under a wrong date
+    // Ignore a remaining pause that is longer than the limit: it was saved under a wrong date.
+    return item.ConsumedViews >= limit->count || (rest >= 0 && rest <= limit->pause);
 }
 void AdSaveComponent::Consume(std::string_view placement) {
     const auto limit = LimitOf(placement);
@@ -69,5 +70,5 @@ void AdSaveComponent::Consume(std::string_view placement) {
     auto& item = Of(placement);
     ++item.ConsumedViews;
     item.CooldownEndTimestamp = DateTimeExtension::GetCurrentTime().Unix() + limit->pause;
-    SomethingToSave();
+    MarkUnsaved();
 }

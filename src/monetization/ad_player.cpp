@@ -18,7 +18,8 @@ namespace {
 void TellWhyNot(const std::string& reason) {
     Message::TellError(LocalizationService::Get("window.flyingAd.error." + reason));
 }
-std::string ReasonOf(std::string_view fault) {  // by the number of the mediating service, with which it begins
+// `fault` begins with the error code of the ad service.
+std::string ReasonOf(std::string_view fault) {
     const int code = ReadInt(fault.substr(0, fault.find(' '))).value_or(0);
     if (code == 520) return "no.internet";
     return code == 509 || code == 524 || code == 526 ? "no.videos" : "something.wrong";
@@ -26,7 +27,7 @@ std::string ReasonOf(std::string_view fault) {  // by the number of the mediatin
 }  // namespace
 
 bool AdPlayer::Start() try {
-    SetConsent();  // before it hears anything else
+    SetConsent();  // Must come before all other calls to the ad service.
     SetPlayer();
     kvoRewardedVideo::initialize();
     auto& notices = KVOSDK::NotificationCenter::Instance();
@@ -37,18 +38,19 @@ bool AdPlayer::Start() try {
     Application::OnPause.Connect(this, &AdPlayer::OnPause);
     return true;
 } catch (const NoNativeClass&) { return false; } catch (const NativeError& error) {
-    LogBook::Warning("No videos: " + std::string(error.what()));
+    LogBook::Warning("Video ads don't work on this device: " + std::string(error.what()));
     return false;
 }
 void AdPlayer::OnPause(bool paused) {
     Tween::Kill(this);
     if (paused) return;
     SetPlayer();
-    if (is_waiting_ || stillness_) WaitForWord();
+    if (is_waiting_ || pause_) StartTimeout();
 }
-// Some videos never say that they are over, but whoever is back in the game has left hers; and some tell of the reward
-// a moment later. What comes after that is still paid.
-void AdPlayer::WaitForWord() {
+// Called when the player is back in the game. Some video ads never report that they were closed: they count as closed
+// after 10 seconds. Others report the reward a moment after the end: the waiting window stays open for 3 seconds. A
+// reward that arrives later is still paid.
+void AdPlayer::StartTimeout() {
     Tween::Kill(this);
     Tween(this).RealTime().Wait(is_closed_ ? 3 : 10).Call([this] {
         OnClosed("");
@@ -69,7 +71,7 @@ void AdPlayer::SetPlayer() {
     try {
         kvoRewardedVideo::setPlayer(CurrencyHelper::Balance(Currency::Level), player->CreationTimestamp,
                                     static_cast<int>(player->IapsList.size()), HasPaidLately());
-    } catch (const NativeError&) {}  // there are videos without it, too
+    } catch (const NativeError&) {}  // Video ads work without this, too.
 }
 
 bool AdPlayer::IsAvailable(std::string_view place) try {
@@ -88,7 +90,8 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     is_waiting_ = true;
     Tween::Kill(this);
     Tween(this).RealTime().Wait(60).Call([this] {
-        if (!stillness_) GiveUp("nobody answers");  // it may still come, and pay
+        // Give up if the ad still hasn't opened. If it opens later, the player gets the reward all the same.
+        if (!pause_) GiveUp("it didn't start within a minute");
     });
     Waiting().Show();
     try {
@@ -102,21 +105,21 @@ void AdPlayer::OnRewarded(const std::string&) {
     on_rewarded_.Once();
 }
 void AdPlayer::OnClosed(const std::string&) {
-    stillness_.reset();
+    pause_.reset();
     if (std::exchange(is_closed_, true)) return;
     if (const auto limits = Saved<AdSaveComponent>()) limits->Consume(place_);
     on_closed_.Once();
-    is_rewarded_ ? OnRewarded("") : WaitForWord();
+    is_rewarded_ ? OnRewarded("") : StartTimeout();
 }
 void AdPlayer::OnFailed(const std::string& why) {
     if (!is_closed_) on_rewarded_ = {};
     GiveUp(why);
 }
 void AdPlayer::GiveUp(const std::string& why) {
-    stillness_.reset();
+    pause_.reset();
     if (std::exchange(is_closed_, true)) return;
     StopWaiting();
-    LogBook::Warning("No video: " + why);
+    LogBook::Warning("The video ad wasn't shown: " + why);
     on_closed_.Once();
     TellWhyNot(ReasonOf(why));
 }

@@ -1,11 +1,11 @@
-// Plays the device's rewarded videos, one at a time. The game stands still meanwhile.
+// Plays the device's rewarded video ads, one at a time. The game is paused meanwhile.
 #pragma once
 #include "core/system_processor.h"
 #include "economy/ads.h"
 
 class AdPlayer : public IAds {
 public:
-    bool Start();  // false: this device has none
+    bool Start();  // Returns false if the device can't play video ads.
 
     bool IsAvailable(std::string_view place) override;
     void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) override;
@@ -14,17 +14,19 @@ public:
 
 private:
     void OnPause(bool paused);
-    void OnOpened(const std::string&) { stillness_ = ECSService::StandStill(); }
+    void OnOpened(const std::string&) { pause_ = ECSService::PauseSystems(); }
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
     void GiveUp(const std::string& why);
-    void WaitForWord();
+    void StartTimeout();
     void StopWaiting();
 
     std::string place_;
     Later<> on_rewarded_, on_closed_;
-    bool is_closed_ = true, is_rewarded_ = false;  // the device tells of both, in any order
-    bool is_waiting_ = false;                      // she is
-    std::shared_ptr<void> stillness_;
+    // `on_rewarded_` is called when both are true. The device may report them in either order.
+    bool is_closed_ = true, is_rewarded_ = false;
+    bool is_waiting_ = false;  // The waiting window is open.
+    // The game is paused while this exists.
+    std::shared_ptr<void> pause_;
 };

@@ -1,4 +1,5 @@
-// A picture in place of a video, for ./play --store and tests. Who closes it before its time has not watched it.
+// Simulates video ads for ./play --store and tests: a window that closes by itself after 5 seconds. If the player
+// closes it earlier, they get no reward.
 #include "bridge/stand_in.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -19,7 +20,7 @@ public:
         message_->SetText(LocalizationService::Get("window.pretendVideo.message"));
     }
     void OnOpened() override {
-        SendNotice("AD_OPENED", "");
+        SendNotification("AD_OPENED", "");
         Tween(this).RealTime().Wait(5).Call([this] {
             watched_ = true;
             Close();
@@ -27,8 +28,8 @@ public:
     }
     void OnClose() override { Tween::Kill(this); }
     void OnClosed() override {
-        if (watched_) SendNotice("AD_REWARDED", "");
-        SendNotice("AD_CLOSED", "");
+        if (watched_) SendNotification("AD_REWARDED", "");
+        SendNotification("AD_CLOSED", "");
     }
 
 private:
@@ -40,7 +41,7 @@ const InTemplates<PretendVideoWindow, Popup> registered("PretendVideoWindow");
 const NativeStandIn::Part kVideos([](NativeStandIn& side) {
     constexpr auto kClass = KVOSDK::kvoRewardedVideo::kClass;
     side.On(kClass, "initialize", [](const NativeValues&) {
-        if (!StoreStandIn::is_open) throw NoNativeClass("this device has no videos");
+        if (!StoreStandIn::is_open) throw NoNativeClass("this device has no video ads");
         return NativeValue();
     });
     side.On(kClass, "setConsent");

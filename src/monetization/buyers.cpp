@@ -11,10 +11,10 @@ namespace {
 constexpr auto kKey = "IAP_BUYERS";
 struct Purchase {
     std::string Slot, Payment;
-    bool IsAwaited = false;  // the store hasn't told of it yet
+    bool IsAwaited = false;  // The store hasn't reported a result yet.
     void Describe(Members& m) { m("Slot", Slot)("Payment", Payment)("IsAwaited", IsAwaited); }
 };
-using Purchases = OrderedMap<std::string, Purchase>;  // by product
+using Purchases = OrderedMap<std::string, Purchase>;  // By product id.
 
 Purchases All() {
     Purchases all;
@@ -39,7 +39,7 @@ std::string Buyers::Payment(std::string_view product) {
     const auto found = all.find(product);
     return found == all.end() ? "" : found->second.Payment;
 }
-std::string Buyers::Told(std::string_view product) {
+std::string Buyers::RecordReport(std::string_view product) {
     auto all = All();
     auto& purchase = all[std::string(product)];
     if (purchase.Payment.empty()) purchase = {ProfileSlots::ActiveSlotId(), Codecs::NewGuid()};
@@ -53,7 +53,7 @@ bool Buyers::IsAwaited(std::string_view product) {
     const auto found = all.find(product);
     return found != all.end() && found->second.IsAwaited;
 }
-void Buyers::Refuse(std::string_view product) {
+void Buyers::RecordFailure(std::string_view product) {
     auto all = All();
     const auto found = all.find(product);
     if (found == all.end() || !std::exchange(found->second.IsAwaited, false)) return;
@@ -87,7 +87,7 @@ bool Buyers::KeepForBuyer(std::string_view product) {
     if (found == all.end() || found->second.Slot == ProfileSlots::ActiveSlotId()) return false;
     const auto theirs = ProfileSlots::Load(ProfileSlots::GetDataMapper(found->second.Slot));
     if (theirs.error) return false;
-    theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->Owe(
+    theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->AddPending(
         product, {IapCollection::GetStoreId(product), {}, found->second.Payment});
     return theirs.manager->SaveNow().has_value();
 }

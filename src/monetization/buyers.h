@@ -1,22 +1,28 @@
-// Who began to buy what on this device. The store says only what was paid for, late perhaps, or twice; so each payment
-// has a number here until the store has told of it and forgotten it, and is hers who began it, whoever has signed in
-// since. Players are named by their save slots.
+// Remembers which player began which purchase on this device. The store only reports that a product was paid for,
+// sometimes late or twice. So each purchase gets a payment id, which is kept until the store has reported the purchase
+// and forgotten it. The goods belong to the player who began the purchase, even if another player has signed in since.
+// Players are identified by their save slots.
 #pragma once
 #include <string>
 #include <string_view>
 
 struct Buyers {
-    static void Remember(std::string_view product);        // that whoever plays now buys it
-    static std::string Payment(std::string_view product);  // the number of the latest, or ""
-    // The same, as the store tells of it. If nobody here has begun it, it is hers who plays now.
-    static std::string Told(std::string_view product);
-    static bool IsAwaited(std::string_view product);  // begun here, and neither told nor refused
-    static void Refuse(std::string_view product);  // as the store does, or she has thought better of it
-    static bool Forget(std::string_view product);  // as the store has; false: it has yet to tell of it
-    // The island of one slot goes over to another. Not flushed: it counts together with the change of slots.
+    // Gives the active player's new purchase a payment id. Call when the purchase begins.
+    static void Remember(std::string_view product);
+    static std::string Payment(std::string_view product);  // Payment id of the latest purchase, or "".
+    // Call when the store reports a purchase. Returns its payment id. A purchase that wasn't begun on this device
+    // counts as begun by the active player.
+    static std::string RecordReport(std::string_view product);
+    static bool IsAwaited(std::string_view product);      // True if a purchase has begun and has no result yet.
+    static void RecordFailure(std::string_view product);  // Call if the purchase failed or was cancelled.
+    // Deletes the payment id. Call when the store doesn't have the purchase any more. If a new purchase of the product
+    // has begun and has no result yet, keeps the id and returns false.
+    static bool Forget(std::string_view product);
+    // Hands the purchases of slot `from` over to slot `to`. Call when the save moves there. Doesn't flush the
+    // preferences: this change must be written together with the change of the active slot.
     static void Move(std::string_view from, std::string_view to);
 
-    // In the save of who bought it, where it waits for her. False: it is for whoever plays now, or can't be saved
-    // there.
+    // Adds the purchase to the save of the player who began it: they get the goods when they play again. Returns false
+    // if the active player began it, or if the other player's save can't be written.
     static bool KeepForBuyer(std::string_view product);
 };

@@ -4,7 +4,7 @@
 namespace {
 constexpr std::string_view kPrefix = "com.ostrivane.vospreygoog.";
 
-// What stores call each product, without what all their names begin with.
+// Store ids by product id, without kPrefix.
 const OrderedMap<std::string, std::string>& Names() {
     static const auto all = [] {
         auto table = ResourceConfigDataMapper("configs/products.data").LoadData<OrderedMap<std::string, std::string>>();

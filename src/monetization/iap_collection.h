@@ -1,12 +1,12 @@
-// All products that are sold for real money, from [products] of content/offers.tsv; no download changes them. The game
-// knows them by ids of its own ("iap1"), each store by others.
+// All products that are sold for real money, from [products] in content/offers.tsv. Downloaded tables can't change
+// them. The game uses its own product ids ("iap1"), and each store uses others.
 #pragma once
 #include <string>
 #include <string_view>
 #include <vector>
 
 struct IapCollection {
-    static std::string GetStoreId(std::string_view id);            // "" for an unknown one
-    static std::string GetIdByStoreId(std::string_view store_id);  // "" for an unknown one
+    static std::string GetStoreId(std::string_view id);            // Returns "" if unknown.
+    static std::string GetIdByStoreId(std::string_view store_id);  // Returns "" if unknown.
     static std::vector<std::string> StoreIds();
 };

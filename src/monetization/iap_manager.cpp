@@ -1,7 +1,7 @@
 #include "monetization/iap_manager.h"
 #include <algorithm>
 #include "board/board_controller.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "core/async_init.h"
 #include "core/localization.h"
 #include "core/login.h"
@@ -26,7 +26,7 @@
 namespace {
 constexpr auto kPrices = "IAP_PRICE_CACHE_KEY", kProvided = "IAP_PROVIDED_UIDS";
 
-bool IslandStands() {
+bool IsIslandReady() {
     const auto start = AsyncInitService::Current();
     const auto boards = BoardService::Current();
     const auto profile = ProfileService::Current();
@@ -34,18 +34,20 @@ bool IslandStands() {
            !profile->ReadOnly() && !LoginService::IsChoosing();
 }
 bool SaveNow() {
-    WholeSave::Finish();
+    PendingChanges::Finish();
     return ProfileService::Current()->SaveNow().has_value();
 }
-// An island may be copied to another account of this device, with what it waits for.
+// True if the goods for this payment were already handed out on this device. A save can be copied to another account on
+// this device, and its pending purchases are copied, too.
 bool WasProvidedHere(const std::string& payment) {
-    return payment != PendingIap().Uid && Preferences::Text(kProvided, "").find(payment) != std::string::npos;
+    return payment != PendingIap::kNoUid && Preferences::Text(kProvided, "").find(payment) != std::string::npos;
 }
-// What she had on another island is no payment of its own: where she has it, too, nobody has paid twice.
+// True if the player already has the goods of a pending purchase. Small islands that the player had bought in another
+// save become pending without a payment id (online/purchase_transfer.h): if this save has them, too, none is missing.
 bool IsSettled(const std::pair<const std::string, PendingIap>& pending) {
     const auto& [key, payment] = pending;
     return WasProvidedHere(payment.Uid) ||
-           (payment.Uid == PendingIap().Uid && PaidGoods::AreHad(PendingIapSaveComponent::ProductOf(key)));
+           (!payment.HasUid() && PaidGoods::IsOwned(PendingIapSaveComponent::ProductOf(key)));
 }
 void RememberProvided(const std::string& payment) {
     Preferences::Set(kProvided, Preferences::Text(kProvided, "") + payment + ' ');
@@ -61,11 +63,11 @@ void TellStoreIsSilent() { Native::Side().Online() ? Tell("iap.init.failed") : M
 std::string ActionId(std::string_view product) { return "RESTORE_" + std::string(product); }
 bool CanSettle(std::string_view pending) {
     const auto product = PendingIapSaveComponent::ProductOf(pending);
-    return PaidGoods::Of(product) || PaidGoods::AreHad(product);
+    return PaidGoods::Of(product) || PaidGoods::IsOwned(product);
 }
 }  // namespace
 
-static bool WasHad(const std::string& payment) {
+static bool WasHandedOut(const std::string& payment) {
     return !payment.empty() &&
            (Holds(Saved<PendingIapSaveComponent>()->ProvidedUids, payment) || WasProvidedHere(payment));
 }
@@ -76,8 +78,8 @@ IapManager::IapManager(std::shared_ptr<PurchaseController> store) : store_(std::
     store_->OnNotOwned.Connect(this, &IapManager::OnNotOwned);
     store_->OnPricesKnown.Connect(this, &IapManager::KeepPrices);
     store_->OnRestored.Connect(this, [this] { OnRestored(has_heard_); });
-    Application::OnFocus.Connect(this, &IapManager::OnHere);
-    Application::OnPause.Connect(this, [this](bool paused) { OnHere(!paused); });
+    Application::OnFocus.Connect(this, &IapManager::OnFocusChanged);
+    Application::OnPause.Connect(this, [this](bool paused) { OnFocusChanged(!paused); });
     if (!ParseRecord(Preferences::Text(kPrices, "{}"), prices_)) prices_.clear();
 }
 
@@ -104,8 +106,9 @@ std::string IapManager::PriceText(std::string_view product) const {
 
 void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
     Settle();
-    Answer(false);  // to the one before, if the store is silent
-    asked_ = {std::string(product), from, std::move(on_end)};
+    // Ends the previous purchase if it still waits for the store.
+    Answer(false);
+    current_ = {std::string(product), from, std::move(on_end)};
     const auto no = [this](const char* why) {
         if (why) Tell(why);
         Answer(false);
@@ -114,19 +117,20 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         TellStoreIsSilent();
         return no(nullptr);
     }
-    if (!IslandStands() || !PaidGoods::Of(product)) return no("iap.failed");
+    if (!IsIslandReady() || !PaidGoods::Of(product)) return no("iap.failed");
     if (LoginService::ChooseNow()) return no(nullptr);
     if (Saved<PendingIapSaveComponent>()->PendingIaps.contains(product)) {
-        // Neither the store's silence nor the next purchase ends this one.
-        const auto provide = [this, asked = std::exchange(asked_, {})](bool may) {
-            if (may) Provide(asked.Product, asked.From);
-            asked.OnEnd(may);
+        // Takes the purchase out of `current_`, so that neither a timeout nor the next purchase ends it.
+        const auto provide = [this, purchase = std::exchange(current_, {})](bool may) {
+            if (may) Provide(purchase.Product, purchase.From);
+            purchase.OnEnd(may);
         };
         return LoginService::ChooseFirst(ILogin::Ask::Anew, {this, provide});
     }
-    if (LoginService::HasAnother() && LoginService::WillChoose()) {  // she would pay for what she can't have yet
-        const auto buy = [this, asked = std::exchange(asked_, {})](bool may) {
-            may ? Buy(asked.Product, asked.From, asked.OnEnd) : asked.OnEnd(false);
+    // Don't let the player pay for goods that they can't have before they choose a save.
+    if (LoginService::HasAnotherSave() && LoginService::WillChoose()) {
+        const auto buy = [this, purchase = std::exchange(current_, {})](bool may) {
+            may ? Buy(purchase.Product, purchase.From, purchase.OnEnd) : purchase.OnEnd(false);
         };
         return LoginService::ChooseFirst(ILogin::Ask::IfUnknown, {this, buy});
     }
@@ -134,22 +138,27 @@ void IapManager::Buy(std::string_view product, Vec2 from, Later<bool> on_end) {
         ProfileService::Current()->TellNotSaved();
         return no(nullptr);
     }
-    if (WasHad(Buyers::Payment(product))) store_->Consume(product);  // it couldn't be saved when she got it
+    // If the last purchase of this product was handed out, but couldn't be saved at that time, the store still has it.
+    // Consume it now, so that the product can be bought again.
+    if (WasHandedOut(Buyers::Payment(product))) store_->Consume(product);
     if (!store_->CanPurchase(product)) return no("iap.failed");
-    Waiting{.IsOverOnFocus = true}.Show();
+    Waiting{.ClosesOnFocus = true}.Show();
     Buyers::Remember(product);
     store_->Purchase(product);
 }
-void IapManager::Answer(bool paid) { std::exchange(asked_, {}).OnEnd(paid); }
+void IapManager::Answer(bool paid) { std::exchange(current_, {}).OnEnd(paid); }
 
 void IapManager::OnFailed(const std::string& product) {
-    Buyers::Refuse(product.empty() ? asked_.Product : product);
-    if (asked_.Product.empty() || (!product.empty() && product != asked_.Product)) return;
-    if (!Holds(paid_, asked_.Product)) GiveUp();  // else it said the opposite before, and she only waits for a server
+    Buyers::RecordFailure(product.empty() ? current_.Product : product);
+    if (current_.Product.empty() || (!product.empty() && product != current_.Product)) return;
+    // If the store has also reported the purchase as paid, ignore the failure: the player only waits for the game's
+    // server.
+    if (!Holds(paid_, current_.Product)) GiveUp();
 }
 void IapManager::GiveUp() {
     constexpr int kMoment = 2;
-    if (asked_.She == Purchase::IsBack && asked_.Silence > kMoment) return Answer(false);  // she plays on
+    // If the player has been back in the game for a moment, they are playing on: show no message.
+    if (current_.Player == Purchase::IsBack && current_.SecondsWaited > kMoment) return Answer(false);
     Waiting::Hide();
     Answer(false);
     Tell("iap.failed");
@@ -157,26 +166,28 @@ void IapManager::GiveUp() {
 
 void IapManager::OnPaid(const std::string& product) {
     if (!Holds(paid_, product)) paid_.push_back(product);
-    if (product != asked_.Product) return Settle();
-    const auto settle = [this](bool is_only_island) {
-        asked_.IsOnlyIsland = is_only_island;
+    if (product != current_.Product) return Settle();
+    const auto settle = [this](bool is_only_save) {
+        current_.IsOnlySave = is_only_save;
         Settle();
     };
     LoginService::ChooseFirst(ILogin::Ask::Anew, {this, settle});
 }
-void IapManager::OnHere(bool is_here) {
-    asked_.She = is_here ? Purchase::IsBack : Purchase::IsAway;
-    asked_.Silence = 0;
+void IapManager::OnFocusChanged(bool is_here) {
+    current_.Player = is_here ? Purchase::IsBack : Purchase::IsAway;
+    current_.SecondsWaited = 0;
 }
 void IapManager::EachSecond() {
-    constexpr int kPatience = 60, kIsBack = 10;  // by then the store was asked again
+    // In seconds. Both are long enough for the game to ask the store again.
+    constexpr int kPatience = 60, kIsBack = 10;
     store_->AskAgain();
-    const bool is_silent = !asked_.Product.empty() && !Holds(paid_, asked_.Product) && asked_.She != Purchase::IsAway;
-    if (is_silent && ++asked_.Silence > (asked_.She == Purchase::IsBack ? kIsBack : kPatience)) GiveUp();
+    const bool is_silent =
+        !current_.Product.empty() && !Holds(paid_, current_.Product) && current_.Player != Purchase::IsAway;
+    if (is_silent && ++current_.SecondsWaited > (current_.Player == Purchase::IsBack ? kIsBack : kPatience)) GiveUp();
     Settle();
 }
 void IapManager::Settle() {
-    if (!IslandStands()) return;
+    if (!IsIslandReady()) return;
     for (const auto& product : std::exchange(paid_, {})) Take(product);
     auto& pending = Saved<PendingIapSaveComponent>()->PendingIaps;
     for (auto one = pending.begin(); one != pending.end();) one = IsSettled(*one) ? pending.erase(one) : one + 1;
@@ -191,37 +202,43 @@ void IapManager::Settle() {
 
 void IapManager::Take(std::string product) {
     const auto save = Saved<PendingIapSaveComponent>();
-    if (product == asked_.Product && LoginService::IsKeptFromChoosing()) {  // that may take long: it becomes pending
+    // If the game's server can't be reached, the player can't choose a save now. Don't let them wait: the purchase
+    // becomes pending.
+    if (product == current_.Product && LoginService::IsChoiceBlocked()) {
         Waiting::Hide();
         Answer(false);
     }
-    const bool is_asked = product == asked_.Product;
-    // With two islands, or while a server has yet to say whether there are, it might go with one that she gives up.
-    if (is_asked && (LoginService::ChooseNow() || (LoginService::WillChoose() && !asked_.IsOnlyIsland)))
+    const bool is_current = product == current_.Product;
+    // Wait if the player must choose between two saves, or if the server hasn't said yet whether there are two.
+    // Otherwise the goods could go to the save that the player gives up.
+    if (is_current && (LoginService::ChooseNow() || (LoginService::WillChoose() && !current_.IsOnlySave)))
         return paid_.push_back(std::move(product));
-    if (is_asked) Waiting::Hide();
-    const auto payment = Buyers::Told(product);
+    if (is_current) Waiting::Hide();
+    const auto payment = Buyers::RecordReport(product);
     if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
-    if (WasHad(payment)) {
+    if (WasHandedOut(payment)) {
         if (SaveNow()) store_->Consume(product);
         return;
     }
     has_found_ = true;
     ProfileService::Current()->CurrentProfile()->BaseInformation()->IsPayer = true;
-    save->Owe(product, {IapCollection::GetStoreId(product), {}, payment});
-    if (is_asked && PaidGoods::Of(product)) {
-        Provide(product, asked_.From);
+    save->AddPending(product, {IapCollection::GetStoreId(product), {}, payment});
+    if (is_current && PaidGoods::Of(product)) {
+        Provide(product, current_.From);
         return Answer(true);
     }
     if (SaveNow()) store_->Consume(product);
-    if (is_asked) Answer(false);
+    if (is_current) Answer(false);
 }
 void IapManager::OnNotOwned(const std::string& product) {
     has_heard_ = true;
-    if (Buyers::Forget(product)) std::erase(paid_, product);  // else another device has taken it since
+    // If the product is still in `paid_`, another device has consumed the purchase since the store reported it: nothing
+    // is left to hand out.
+    if (Buyers::Forget(product)) std::erase(paid_, product);
 }
 
-// Goods and number change in one step, so no save holds one without the other.
+// Hands out the goods, and changes the pending purchases and the payment ids. Nothing is saved in between, so a save
+// has all of these changes or none.
 void IapManager::Provide(std::string key, Vec2 from) {
     const auto product = PendingIapSaveComponent::ProductOf(key);
     const auto give = PaidGoods::Of(product);
@@ -230,26 +247,28 @@ void IapManager::Provide(std::string key, Vec2 from) {
     if (!CanSettle(key) || found == save->PendingIaps.end()) return;
     const PendingIap pending = found->second;
     save->PendingIaps.erase(found);
-    if (pending.Uid != PendingIap().Uid) save->ProvidedUids.push_back(pending.Uid);
+    if (pending.HasUid()) save->ProvidedUids.push_back(pending.Uid);
     ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(IapCollection::GetStoreId(product));
     if (const auto ads = AdsService::Current()) ads->SetPlayer();
     if (give) Guarded([&] { give(from); });
-    // The device may have forgotten her since she signed in.
-    const bool is_guest = !LoginService::IsAnybodyIn() && ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
-    if (!is_guest && !PaidGoods::AreHad(product)) save->UnsentIaps.push_back(pending);
-    SomethingToSave();
-    if (!SaveNow()) return;  // the store still remembers it
+    // Guests have no `UnsentIaps`. But a player who is signed out isn't always a guest: the device may have lost the
+    // sign-in while the save of an account is played.
+    const bool is_guest = !LoginService::IsLoggedIn() && ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
+    if (!is_guest && !PaidGoods::IsOwned(product)) save->UnsentIaps.push_back(pending);
+    MarkUnsaved();
+    if (!SaveNow()) return;  // Not saved: the store must keep the purchase.
     RememberProvided(pending.Uid);
-    if (Buyers::Payment(product) == pending.Uid) store_->Consume(product);  // else it was forgotten long ago
+    // The store may still have the latest payment. All others were consumed when they became pending.
+    if (Buyers::Payment(product) == pending.Uid) store_->Consume(product);
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }
 
-// ---- what she has not got yet
+// ---- pending purchases
 
 void IapManager::Offer(const std::string& key) {
-    if (!IslandStands() || LoginService::WillChoose() || !Saved<PendingIapSaveComponent>()->PendingIaps.contains(key))
+    if (!IsIslandReady() || LoginService::WillChoose() || !Saved<PendingIapSaveComponent>()->PendingIaps.contains(key))
         return;
-    const bool has_it = PaidGoods::AreHad(PendingIapSaveComponent::ProductOf(key));
+    const bool has_it = PaidGoods::IsOwned(PendingIapSaveComponent::ProductOf(key));
     Message{.Title = LocalizationService::Get(has_it ? "common.message.message" : "window.restore.purchase.title"),
             .Text = LocalizationService::Get(std::string("window.restore.purchase.") + (has_it ? "twice" : "message")),
             .OnAccept = Message::Nothing(),
@@ -263,7 +282,7 @@ void IapManager::Offer(const std::string& key) {
         .Show();
 }
 void IapManager::Restore(Later<bool> on_end) {
-    constexpr double kPatience = 10;  // seconds, for a store that doesn't answer
+    constexpr double kPatience = 10;  // In seconds.
     on_restored_ = std::move(on_end);
     has_found_ = has_heard_ = false;
     if (!Native::Side().Online() || !store_->IsOpen()) return OnRestored(false);
@@ -273,19 +292,20 @@ void IapManager::Restore(Later<bool> on_end) {
     store_->RestorePurchases();
 }
 void IapManager::OnRestored(bool heard) {
-    if (!on_restored_) return;  // the store has told it at the start
+    if (!on_restored_) return;  // Restore() isn't running: the game also asks the store when it starts.
     Tween::Kill(this);
     Waiting::Hide();
     const auto save = Saved<PendingIapSaveComponent>();
     const bool owes = save && !save->PendingIaps.empty();
     const bool found = has_found_ || !paid_.empty() || owes;
-    const bool is_kept = LoginService::IsKeptFromChoosing();
+    const bool is_kept = LoginService::IsChoiceBlocked();
     const bool waits =
         owes && (is_kept || std::ranges::none_of(save->PendingIaps, [](auto& one) { return CanSettle(one.first); }));
     if (!waits && (found || heard)) return on_restored_.Once(found);
     on_restored_ = {};
     if (!waits) return TellStoreIsSilent();
-    // A builder comes when the other has left, say.
+    // The player can't have the purchase yet. For example, a second extra builder can't come before the first one
+    // leaves.
     Message::Tell(LocalizationService::Get(is_kept ? "window.progress.save.waits" : "iap.failed.message"));
 }
 

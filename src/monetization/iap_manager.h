@@ -1,21 +1,23 @@
-// Sells for real money. Whatever happens between the tap and the save, the player has what she paid for, once:
+// Sells products for real money. Even if the game ends at any moment, the player gets each purchase exactly once:
 //
-// - Nothing is sold while it couldn't be saved, or couldn't be had.
-// - The store remembers a purchase until a save holds it: as the goods together with the payment's number, or as a
-//   pending one, if she can't have it yet.
-// - So after any end of the program either the store tells of it again, or the profile knows of it. What is told again
-//   and has a number that is known was had before; an island that comes from another device knows others.
-// - A store remembers for all her devices. So it is asked until it says that it has forgotten a payment that was saved;
-//   what it tells of from then on is another one for the same.
-// - Nothing comes to an island that she may be about to give up: while she has two, she is asked first. If the server
-//   was too slow to tell of the other one, it comes once more to that one, where she keeps it.
-// - She waits a minute at most, and some seconds once she is back from the store: then she plays, and nothing opens by
-//   itself. What the store tells later comes as whatever was pending.
+// - A purchase only begins if the game can be saved and the player can have the goods now.
+// - The store keeps a purchase until the game consumes it. Before that, the game saves the goods together with the
+//   payment id (buyers.h). If the player can't have the goods yet, it saves a pending purchase instead.
+// - So after a sudden end, the store reports the purchase again, or the save has it. If the save knows the payment id
+//   of a reported purchase, the player already has the goods.
+// - The store shares its purchases between all devices of the player. After consuming one, the game asks until the
+//   store says that the product isn't owned any more. Only a later report is a new purchase.
+// - If the server has another save of the player, they choose one of the two before they get the goods: otherwise the
+//   goods could go to the save that they give up. If the server reports the other save too late, and the player chooses
+//   that one, they get the goods again there.
+// - The player waits for the store's response for a minute at most, or for 10 seconds after returning from the store.
+//   Then they can play on, and a later response becomes a pending purchase.
 //
-// Who signs in between her tap and the word of the store gets nothing of hers (buyers.h), unless it is she: whoever
-// signs in from a guest's island is that guest.
+// If another player signs in before the store responds, the goods wait for the player who began the purchase
+// (buyers.h). A guest who signs in is still the same player.
 //
-// Pending ones are offered at a calm moment, and handed out without a charge if she buys the same once more.
+// Pending purchases are offered at a calm moment. If the player buys the same product before that, they get the pending
+// one without paying again.
 #pragma once
 #include "economy/store.h"
 #include "engine/scene/scene.h"
@@ -30,40 +32,48 @@ public:
     void Buy(std::string_view product, Vec2 from, Later<bool> on_end) override;
     void Restore(Later<bool> on_end) override;
 
-    void EachSecond();  // looks after what the store has told, and what it should have told
+    // Call once per second. Handles reports of the store, and timeouts.
+    void EachSecond();
 
 private:
     struct Purchase {
         std::string Product;
         Vec2 From;
         Later<bool> OnEnd;
-        enum { Waits, IsAway, IsBack } She = Waits;  // away: at the store, or at her bank
-        int Silence = 0;            // of the store, in seconds, since then; none pass while she is away
-        bool IsOnlyIsland = false;  // the server knows no other, or was silent when it was asked
+        enum { Waits, IsAway, IsBack } Player = Waits;  // IsAway: in another app, such as the store's.
+        // Seconds without a response from the store. Starts again when the player leaves the game or returns.
+        int SecondsWaited = 0;
+        // True if the server has no other save of the player, or didn't respond.
+        bool IsOnlySave = false;
     };
-    void OnHere(bool is_here);
-    void Settle();  // takes what the store has told as soon as the island stands, and offers what is pending
+    void OnFocusChanged(bool is_here);
+    // Handles the purchases reported by the store, as soon as the island is loaded. Offers pending purchases.
+    void Settle();
     void OnPaid(const std::string& product);
     void OnFailed(const std::string& product);
     void OnNotOwned(const std::string& product);
     void KeepPrices();
     void Take(std::string product);
-    void Provide(std::string key, Vec2 from);  // as it is pending
+    // Hands out a pending purchase. `key`: its key in PendingIaps.
+    void Provide(std::string key, Vec2 from);
     void Offer(const std::string& key);
     void Answer(bool paid);
     void GiveUp();
     void OnRestored(bool heard);
 
     std::shared_ptr<PurchaseController> store_;
-    OrderedMap<std::string, std::string> prices_;  // as the store named them last
-    Purchase asked_;                               // of the store, the latest; without a product once it was answered
-    std::vector<std::string> paid_;                // told, and not in the profile yet
-    Later<bool> on_restored_;                      // she has asked what is missing
-    bool has_found_ = false;                       // something, since then
-    bool has_heard_ = false;                       // that something isn't owned: the store can be reached
+    OrderedMap<std::string, std::string> prices_;  // By product id, as last reported by the store.
+    // The purchase that the player waits for. `Product` is empty if there is none.
+    Purchase current_;
+    std::vector<std::string> paid_;  // Reported by the store, but not in the save yet.
+    Later<bool> on_restored_;        // Callback of Restore(); null if it isn't running.
+    bool has_found_ = false;         // Since Restore(): a missing purchase was found.
+    // Since Restore(): the store has reported a product as not owned. So the store can be reached.
+    bool has_heard_ = false;
 };
 
-// Looks after purchases that the store tells of, or the profile brings, at any moment.
+// Calls IapManager::EachSecond(): the store may report a purchase at any moment, and a newly loaded save may have
+// pending ones.
 class RestoredPurchasesProvider : public Behaviour {
 public:
     explicit RestoredPurchasesProvider(Handle<IapManager> store) : store_(store) {}

@@ -28,8 +28,8 @@ bool IsMadeHere(const OfferDef& def) {
 }
 bool IsSold(const OfferDef& def) { return StoreService::KnowsPrice(def.PurchaseKey); }
 
-// The store may have taken days. What she can't use now comes as something that she can: energy for an event as energy
-// for home, parts of the portrait of who is awake as the crystals that they cost.
+// The store may report a payment days later. Goods that have become useless are replaced: energy for an event that is
+// over by normal energy, and parts of an awake islander's portrait by the crystals that they cost.
 std::vector<CurrencyPair> GoodsOf(const OfferDef& def) {
     const auto awake = GameData<CharactersDataManager>()->GetUnLockedCharacters();
     auto goods = def.Rewards();
@@ -42,7 +42,8 @@ std::vector<CurrencyPair> GoodsOf(const OfferDef& def) {
     return goods;
 }
 
-// Pieces come to the island on which she is: those for home wait until she is there.
+// Pieces are put on the island that is played now. So an offer with pieces for another island must wait until the
+// player is there.
 const PaidGoods kOffers([](std::string_view product) -> PaidGoods::Give {
     const auto offers = GameData<OfferDataManager>();
     const auto* def = offers ? offers->GetOfferDefByPurchaseKey(product) : nullptr;
@@ -91,7 +92,8 @@ void OfferDataManager::Reload() {
         if (def.Uid != kOfEachIslander) defs_.push_back(std::move(def));
         else if (islanders)
             for (const int islander : islanders->GetCharactersUnlockChain()) {
-                if (islander == PieceType::NPC_A || islander == PieceType::NPC_B) continue;  // whom lessons wake
+                // No offer for these two islanders: they wake up in lessons.
+                if (islander == PieceType::NPC_A || islander == PieceType::NPC_B) continue;
                 defs_.push_back(def);
                 defs_.back().Uid += "-" + std::to_string(islander);
             }
@@ -117,14 +119,14 @@ void OfferDataManager::ComeBackTo(std::vector<std::string> running) {
             continue;
         }
         OnChanged();
-        if (def->Duration <= 0) news_.push_back(uid);
+        if (def->Duration <= 0) unseen_.push_back(uid);
     }
 }
 
 void OfferDataManager::Check() {
     const auto past = Saved<OfferSaveComponent>();
     const auto boards = BoardService::Current();
-    if (!past || !boards || !boards->FirstBoard()) return;  // the player is on her way to another island
+    if (!past || !boards || !boards->FirstBoard()) return;  // The player is travelling to another island.
     ComeBackTo(std::exchange(unpriced_, {}));
     for (const auto& def : defs_) {
         const auto* kind = OfferKind::Of(def.BaseUid());
@@ -149,19 +151,19 @@ void OfferDataManager::StartOffer(const OfferDef& def) {
     past->Active.push_back({def.Uid, DateTimeExtension::GetCurrentTime(), {}});
     const auto* kind = OfferKind::Of(def.BaseUid());
     if (kind->OnBegin) kind->OnBegin(def, *past);
-    SomethingToSave();
+    MarkUnsaved();
     OnChanged();
     if (kind->IsLookedFor) Open(def.Uid);
-    else news_.push_back(def.Uid);
+    else unseen_.push_back(def.Uid);
 }
 void OfferDataManager::ShowNext() {
     constexpr int kCalm = 10;
     const auto ui = UIService::Current();
-    calm_ = ui && !ui->IsAnyOpen() ? calm_ + 1 : 0;
-    if (news_.empty() || calm_ < kCalm) return;
-    calm_ = 0;
-    const auto uid = news_.front();
-    news_.erase(news_.begin());
+    seconds_without_window_ = ui && !ui->IsAnyOpen() ? seconds_without_window_ + 1 : 0;
+    if (unseen_.empty() || seconds_without_window_ < kCalm) return;
+    seconds_without_window_ = 0;
+    const auto uid = unseen_.front();
+    unseen_.erase(unseen_.begin());
     ShowPopup(uid);
 }
 void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
@@ -174,11 +176,12 @@ void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
         ended.Data = std::move(active->Data);
         if (!is_buy && def->Duration > 0) ended.Time = active->Time + TimeSpan::Of(def->Duration);
         past->Active.erase(past->Active.begin() + (active - past->Active.data()));
-    } else if (const auto* older = OfferSaveComponent::Find(past->Complete, uid)) ended = *older;  // paid for since
+        // The offer was paid for after it had ended: keep its old record.
+    } else if (const auto* older = OfferSaveComponent::Find(past->Complete, uid)) ended = *older;
     std::erase_if(past->Complete, [&](const OfferSave& older) { return older.Uid == uid; });
     past->Complete.push_back(std::move(ended));
     if (const auto* kind = OfferKind::Of(def->BaseUid()); kind && kind->OnEnd) kind->OnEnd(*def, is_buy);
-    SomethingToSave();
+    MarkUnsaved();
     OnChanged();
 }
 void OfferDataManager::BuyOffer(const std::string& uid) {
@@ -221,14 +224,14 @@ std::optional<DateTime> OfferDataManager::EndOf(std::string_view uid) const {
 }
 
 void OfferDataManager::Open(const std::string& uid) {
-    std::erase(news_, uid);
+    std::erase(unseen_, uid);
     if (IsOfferActive(uid)) UIService::Current()->ShowWindow(SpecialOffer{uid});
 }
 void OfferDataManager::ShowPopup(const std::string& uid) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto popup = DefaultSafeQueueBuilder::Build(SpecialOffer::kWindow + (":" + uid), SafeQueuePriority::OFFER,
-                                                {this, [this, uid] { Open(uid); }}, Hands::MayPlay);
+                                                {this, [this, uid] { Open(uid); }}, WaitForRest::No);
     popup->AddCondition(LookedAtQueueCondition());
     queue->AddAction(std::move(popup), true);
 }

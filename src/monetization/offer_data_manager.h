@@ -1,14 +1,16 @@
-// Offers: packs for real money that come at the right moment, and go again. From configs/offers.data; offer_kinds.cpp
-// says when each begins and what ends it before its time.
+// Offers: goods for real money that are sold for some time, or until the player declines them. Loaded from
+// configs/offers.data. offer_kinds.cpp decides when an offer begins, and what ends it early.
 //
-// None begins while the store doesn't know its price, so a game without a store uses none up. None comes up right after
-// another window. What was bought is handed out by the store (economy/store.h), together with the mark that it was.
+// An offer begins only if the store knows its price. So without a store, no offer is used up. The window of an offer
+// usually opens when no other window was open for 10 seconds. The goods are handed out like all purchases
+// (economy/store.h), and the same save marks the offer as bought.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/game_data.h"
 #include "monetization/offer_save.h"
 
-struct OfferSale {  // inside OfferDef, clang would know no optional one there
+// Not inside OfferDef: clang can't compile a std::optional of a struct that is defined there.
+struct OfferSale {
     float Value = 0;
     std::string Type;
     void Describe(Members& m) { m("Value", Value)("Type", Type); }
@@ -18,57 +20,62 @@ struct OfferDef {
     struct Reward {
         std::string Currency;
         int Amount = 0;
-        std::string RewardIcon;  // empty: that of the currency or piece
+        std::string RewardIcon;  // Empty: the icon of the currency or piece.
         void Describe(Members& m) { m("Currency", Currency)("Amount", Amount)("RewardIcon", RewardIcon); }
     };
     struct Condition {
         std::string Name, Target;
         void Describe(Members& m) { m("Name", Name)("Target", Target); }
     };
-    std::string Uid;    // of a sleeping islander's offer: "HeroBoost1-3000400"
-    std::string Field;  // the island on which it is made
+    // For example "energy1". If each islander has an offer of this kind: "HeroBoost1-3000400".
+    std::string Uid;
+    std::string Field;  // The island where the offer is made, or "any".
     std::string OfferIcon;
     std::vector<Reward> RewardsDef;
-    CurrencyPair Price;  // where the store names none
-    float Duration = 0;  // seconds; 0: until it is bought or declined
+    CurrencyPair Price;  // In dollars, for analytics. Players see the store's price.
+    float Duration = 0;  // In seconds. 0: until bought or declined.
     std::vector<Condition> Conditions;
     std::optional<OfferSale> SaleDef;
-    std::string Hero;  // who speaks for it: a piece, or an islander
+    std::string Hero;  // The islander who presents the offer.
     std::string PurchaseKey, SaleKey, AnalyticsId;
     void Describe(Members& m);
 
     std::vector<CurrencyPair> Rewards() const;
-    std::string Target(std::string_view condition) const;  // empty without such a condition
+    std::string Target(std::string_view condition) const;  // Empty if there is no such condition.
     std::string BaseUid() const { return Uid.substr(0, Uid.find('-')); }
-    int Character() const;  // the islander whom it helps to wake; -1: none
+    // Piece type of the islander whom the offer helps to wake. -1 if none.
+    int Character() const;
 };
 
 class OfferDataManager : public Component<OfferDataManager, DataManager> {
 public:
     void Reload() override;
-    void Run();  // once the island stands
+    void Run();  // Starts the timer that begins and ends offers. Call when the island is loaded.
 
     const OfferDef* GetOfferDef(std::string_view uid) const;
-    // Several share a product: then the one that she chose, or one that runs.
+    // Several offers may sell the same product. Returns the one set by Choose(), else an active one, else any of them.
     const OfferDef* GetOfferDefByPurchaseKey(std::string_view product) const;
-    std::vector<const OfferDef*> GetCurrentFieldActiveOffers() const;  // the latest one last
+    std::vector<const OfferDef*> GetCurrentFieldActiveOffers() const;  // In the order in which they began.
     bool IsOfferActive(std::string_view uid) const;
-    std::optional<DateTime> EndOf(std::string_view uid) const;  // none: it has no time, or doesn't run
+    // When the offer ends. Empty if it isn't active or has no time limit.
+    std::optional<DateTime> EndOf(std::string_view uid) const;
 
-    void Open(const std::string& uid);       // its window: she has asked for it
-    void ShowPopup(const std::string& uid);  // the same by itself, at the next calm moment
-    // She is about to buy it, in the window that reports name so.
+    void Open(const std::string& uid);       // Opens the offer's window at once.
+    void ShowPopup(const std::string& uid);  // Opens the window at the next calm moment.
+    // Notes which offer the player is buying. Call when they tap the buy button. `place`: the name of the window in
+    // analytics.
     void Choose(const std::string& uid, std::string_view place) {
         chosen_ = uid;
         place_ = place;
     }
     std::string_view SoldAt(std::string_view uid) const { return uid == chosen_ ? place_ : kPlace; }
-    static constexpr std::string_view kPlace = "shop_offer";  // its own window
+    static constexpr std::string_view kPlace = "shop_offer";  // Analytics name of the offer's own window.
     void EndOffer(const std::string& uid, bool is_buy);
     void BuyOffer(const std::string& uid);
 
-    Signal<> OnChanged;  // one began or ended
-    Signal<> OnSecond;   // they have less time
+    // An offer has begun or ended, or its price has become known.
+    Signal<> OnChanged;
+    Signal<> OnSecond;  // Once per second, to show the time left.
 
 private:
     void Check();
@@ -76,19 +83,20 @@ private:
     void ComeBackTo(std::vector<std::string> running);
     void ShowNext();
     std::vector<OfferDef> defs_;
-    std::vector<std::string> unpriced_;  // ran as the island came up, and the store hasn't named their price yet
-    std::vector<std::string> news_;      // that she hasn't been shown yet
-    int calm_ = 0;                       // seconds without a window
+    // Active offers from the save. They are hidden until the store reports their price.
+    std::vector<std::string> unpriced_;
+    std::vector<std::string> unseen_;  // Offers whose window still has to open.
+    int seconds_without_window_ = 0;
     std::string chosen_, place_;
 };
 
-// Their windows: in the one somebody speaks for it, and it opens as the offer begins; the other is for those that the
-// main screen has no icon for.
+// The two windows that show an offer. SpecialOfferWindow has an islander who presents it. It opens by itself when the
+// offer begins, and from the first two offer icons on the main screen. The third icon opens OfferWindow.
 struct SpecialOffer {
     static constexpr auto kWindow = "SpecialOfferWindow";
     std::string Uid;
 };
-struct TreasureOffer {
+struct PlainOffer {
     static constexpr auto kWindow = "OfferWindow";
     std::string Uid;
 };

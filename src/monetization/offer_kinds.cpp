@@ -26,14 +26,15 @@ namespace {
 using Past = OfferSaveComponent;
 constexpr double kHour = 3600, kDay = 24 * kHour;
 
-int CountOf(int piece) {  // not on islands that are for sale
+// How many pieces of this type the player has on the board. Pieces on an island that is still for sale don't count.
+int CountOf(int piece) {
     const auto islands = BoardPart<IslandsForSale>();
     const auto cells = FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(piece);
     return static_cast<int>(
         std::ranges::count_if(cells, [&](auto& cell) { return !islands || !islands->IsForSale(cell); }));
 }
 
-// ---- for the house
+// ---- packs
 
 bool IsMet(const OfferDef::Condition& condition, Past& past) {
     const auto& [name, target] = condition;
@@ -53,7 +54,7 @@ bool IsTimeForPack(const OfferDef& def, Past& past) {
            std::ranges::all_of(def.Conditions, [&](const auto& condition) { return IsMet(condition, past); });
 }
 
-// ---- of events
+// ---- offers of events
 
 std::optional<EventGameType> TypeOf(const OfferDef& def) {
     for (int number = 0; const auto event = EventNumbered(number); ++number)
@@ -70,7 +71,8 @@ bool HasHoursLeft(const EventGame& event) {
     return DateTimeExtension::GetTimeLeft(event.EndTime).Seconds() > 2 * kHour;
 }
 bool IsTimeForIsland(const OfferDef& def, Past& past) {
-    constexpr std::size_t kLevel = 4;  // of its chain, that she has reached
+    // The player must have built this level of the event's chain.
+    constexpr std::size_t kLevel = 4;
     const auto event = EventOf(def);
     const auto field = Saved<FieldDefComponent>();
     if (!event || event->State() >= EventGameState::Complete || !HasHoursLeft(*event)) return false;
@@ -93,7 +95,7 @@ bool IsRushOver(const OfferDef& def) {
     return !event || event->State() >= EventGameState::Complete;
 }
 
-// ---- for who has just hired a builder, and has no red-cap helper
+// ---- a red-cap helper, when the player has hired a builder and has no such helper
 
 bool IsTimeForHelper(const OfferDef& def, Past& past) {
     const auto extra = BoardPart<WorkersComponent>()->Extra;
@@ -103,7 +105,7 @@ bool IsTimeForHelper(const OfferDef& def, Past& past) {
     return !has_helper && (!past.IsOver(def.Uid) || past.IsOverFor(def.Uid, 3 * kDay));
 }
 
-// ---- energy: first for who looks for some, then every few days
+// ---- energy: first when the player opens the energy shop, then every few days
 
 constexpr auto kEnergyShop = "EnergyShopWindow";
 
@@ -111,7 +113,7 @@ bool IsTimeForEnergy(const OfferDef& def, Past& past) {
     constexpr int kLevel = 6, kLittle = 20;
     const auto market = BoardPart<MarketLogicComponent>();
     return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
-           !UIService::Current()->IsShown(EnergyLottery::kWindow) &&  // her card is turning
+           !UIService::Current()->IsShown(EnergyLottery::kWindow) &&  // Don't hide a turning lottery card.
            CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
            TutorialProgressService::IsCompeted(Lesson::Energy) &&
            TutorialProgressService::IsCompeted(Lesson::Lottery) && market && !market->IsFreeEnergyThere();
@@ -126,17 +128,21 @@ bool IsTimeForMoreEnergy(const OfferDef& def, Past& past) {
     if (!past.IsOver(def.Uid)) return past.IsOverFor("energy1", 3 * kDay);
     return past.IsOverFor(def.Uid, past.IsBought(def.Uid) ? 3 * kDay : 5 * kDay);
 }
-void ForgetPurchase(const OfferDef& def, Past& past) {  // the next wait goes by what becomes of this one
+// Deletes the record of an earlier purchase: the pause after this offer depends on whether the player buys it this
+// time.
+void ForgetPurchase(const OfferDef& def, Past& past) {
     if (const auto* bought = Past::Find(past.Buy, def.Uid))
         past.Buy.erase(past.Buy.begin() + (bought - past.Buy.data()));
 }
 
-// ---- for islanders who are nearly awake
+// ---- portraits of islanders who are nearly awake
 
-// The highest part of the portrait of which there are two or four, by its place in the chain.
+// Returns the highest of an islander's last three portrait parts of which the player has two or four: one less than a
+// merge takes. As index in the islander's chain, or -1 if there is none.
 int PartOf(int islander) {
     const auto chain = BoardPart<MatchDefinitionComponent>()->GetChain(islander);
     const int size = static_cast<int>(chain.size());
+    // Skip the part at `size - 3` of these islanders: offers of the kind "portrait" sell it.
     const bool skips = islander == PieceType::NPC_D || islander == PieceType::NPC_E || islander == PieceType::NPC_F;
     for (int i = size - 2; i >= std::max(0, size - 4); --i) {
         const int there = CountOf(chain[static_cast<std::size_t>(i)]);
@@ -175,7 +181,7 @@ void SendCopiesAway(const OfferDef& def, bool is_buy) {
 }
 
 const OrderedMap<std::string_view, OfferKind> kKinds{
-    // as [offers] of content/offers.tsv calls them
+    // The kinds in [offers] of content/offers.tsv.
     {"pack", {IsTimeForPack}},
     {"island", {IsTimeForIsland}},
     {"boost", {IsTimeForBoost}},
@@ -206,8 +212,9 @@ std::optional<DateTime> OfferEvent::End(const OfferDef& def) {
     return event->EndTime - TimeSpan::Of(kHour);
 }
 DateTime OfferEvent::Begin(const OfferDef& def) {
-    if (IsOver(def)) return DateTime::Max();  // all does
+    if (IsOver(def)) return DateTime::Max();  // The event is over: none of the offer's records counts any more.
     const auto event = EventOf(def);
-    const bool is_ahead = event && event->PlayerStartTime > DateTimeExtension::GetCurrentTime();  // by a wrong clock
+    // True if the event seems to begin in the future, because the clock was wrong.
+    const bool is_ahead = event && event->PlayerStartTime > DateTimeExtension::GetCurrentTime();
     return event && !is_ahead ? event->PlayerStartTime : DateTime::Min();
 }

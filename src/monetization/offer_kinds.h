@@ -1,4 +1,4 @@
-// When each offer begins, and what ends it before its time.
+// Rules for each kind of offer: when it begins, and what ends it early.
 #pragma once
 #include <optional>
 #include <string_view>
@@ -8,21 +8,29 @@ struct OfferDef;
 struct OfferSaveComponent;
 
 struct OfferKind {
-    bool (*Begins)(const OfferDef& def, OfferSaveComponent& past);  // asked once a second, on its island
+    bool (*Begins)(const OfferDef& def, OfferSaveComponent& past);  // Called once per second, on the offer's island.
     bool (*Ends)(const OfferDef& def) = nullptr;
     void (*OnBegin)(const OfferDef& def, OfferSaveComponent& past) = nullptr;
     void (*OnEnd)(const OfferDef& def, bool is_buy) = nullptr;
-    bool BeginsAnew = false;   // asked also while it runs: then its time starts again
-    bool IsLookedFor = false;  // it comes in place of what she has just opened
-    bool ComesAgain = false;   // it or much the same, some days after she bought or declined it
+    // Begins() is also called while the offer is active. If it returns true, the offer's time starts again.
+    bool BeginsAnew = false;
+    // The offer's window opens at once, in place of the window that the player has just opened.
+    bool IsLookedFor = false;
+    // The same or a similar offer comes again some days after this one was bought or declined.
+    bool ComesAgain = false;
 
-    static const OfferKind* Of(std::string_view base_uid);  // none: it never begins by itself
+    // Null if the offer has no kind: it never begins by itself.
+    static const OfferKind* Of(std::string_view base_uid);
 };
 
-// An event makes its offer once each time that it comes.
+// For offers that belong to an event. The event makes its offer once each time it runs.
 struct OfferEvent {
-    static bool IsOver(const OfferDef& def);                  // false also where no event makes it
-    static bool IsTimeUp(const OfferDef& def);                // the same, while she may still look at its end
-    static std::optional<DateTime> End(const OfferDef& def);  // by which the offer must be gone
-    static DateTime Begin(const OfferDef& def);               // what is older belongs to an earlier one
+    // True if the offer's event is gone. False if the offer belongs to no event.
+    static bool IsOver(const OfferDef& def);
+    // Like IsOver, but also true while the player can still see the result of the event.
+    static bool IsTimeUp(const OfferDef& def);
+    // When the offer must end: an hour before its event ends. Empty if no event is active.
+    static std::optional<DateTime> End(const OfferDef& def);
+    // The start of the event. Older records of the offer belong to an earlier run of the event.
+    static DateTime Begin(const OfferDef& def);
 };

@@ -1,12 +1,14 @@
-// What the profile keeps of offers: those that run, each purchase, and the last end of each.
+// Saved state of offers: the active ones, each purchase, and the last end of each offer.
 #pragma once
 #include "engine/system/time.h"
 #include "profile/saved_part.h"
 
 struct OfferSave {
     std::string Uid;
-    DateTime Time;                                             // at which it began, was bought or ended
-    std::optional<OrderedMap<std::string, std::string>> Data;  // of islanders: the part of the portrait it came for
+    // When the offer began (in Active), was bought (in Buy) or ended (in Complete).
+    DateTime Time;
+    // Only for the kind "friend": the islander's type, and the part of the portrait for which the offer was made.
+    std::optional<OrderedMap<std::string, std::string>> Data;
     void Describe(Members& m);
 };
 
@@ -16,7 +18,8 @@ struct OfferSaveComponent : SavedPart<OfferSaveComponent> {
 
     static OfferSave* Find(std::vector<OfferSave>& records, std::string_view uid);
     bool IsBought(std::string_view uid) { return Find(Buy, uid) != nullptr; }
-    bool IsOver(std::string_view uid) { return Find(Complete, uid) || IsBought(uid); }  // it was there before
-    bool IsOverFor(std::string_view uid, double seconds);                               // false for one that never was
+    // True if the offer has ended before, or was bought.
+    bool IsOver(std::string_view uid) { return Find(Complete, uid) || IsBought(uid); }
+    bool IsOverFor(std::string_view uid, double seconds);  // True if the offer ended more than `seconds` ago.
     void Forget(std::string_view uid, DateTime until);
 };

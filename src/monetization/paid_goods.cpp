@@ -1,4 +1,5 @@
-// What the store's products bring: crystals, a builder, an island.
+// Defines what the player gets for the store's products: crystals, an extra builder or an island. For offers, see
+// offer_data_manager.cpp.
 #include <algorithm>
 #include "board/first_board.h"
 #include "core/analytics.h"

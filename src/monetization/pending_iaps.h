@@ -1,29 +1,35 @@
-// What the player's profile knows of purchases for real money: those that she paid for and hasn't got yet, and the
-// numbers of those that she got. Both go wherever the island goes, as each payment has a number of its own.
+// Saved state of purchases for real money: pending purchases, which are paid for but not handed out yet, and the
+// payment ids of all purchases that were handed out. Both stay valid if the save moves to another device or account, as
+// payment ids are unique everywhere.
 #pragma once
 #include "profile/saved_part.h"
 
 struct PendingIap {
     std::string StoreId;
     std::optional<std::string> Receipt;
-    std::string Uid = "00000000-0000-0000-0000-000000000000";  // one for each purchase; zeros: it has none
+    static constexpr std::string_view kNoUid = "00000000-0000-0000-0000-000000000000";
+    std::string Uid{kNoUid};  // Payment id, unique for each purchase.
+    bool HasUid() const { return Uid != kNoUid; }
     void Describe(Members& m) { m("StoreId", StoreId)("Receipt", Receipt)("Uid", Uid); }
     bool operator==(const PendingIap&) const = default;
 };
 
 struct PendingIapSaveComponent : SavedPart<PendingIapSaveComponent> {
-    OrderedMap<std::string, PendingIap> PendingIaps;  // by the ids of the catalogue, see ProductOf
-    std::vector<std::string> ProvidedUids;            // all that this island got
-    // Those of them that came since the server took this island last. Perhaps it holds another one by now, and has yet
-    // to say so.
+    OrderedMap<std::string, PendingIap> PendingIaps;  // By product id, sometimes with a '+': see AddPending().
+    std::vector<std::string> ProvidedUids;            // Payment ids of all purchases that were handed out.
+    // Purchases that were handed out since the last upload of this save. If the player chooses the server's save
+    // instead, they get these purchases again there.
     std::vector<PendingIap> UnsentIaps;
     void Describe(Members& m) override {
         m("PendingIaps", PendingIaps)("ProvidedUids", ProvidedUids)("UnsentIaps", UnsentIaps);
     }
 
-    // Unless it is known here. Another payment for the same, made on another device, stands beside it as "iap1+".
-    void Owe(std::string_view product, const PendingIap& payment);
+    // Adds a pending purchase, unless this payment is already pending or was handed out. If another payment for the
+    // same product is pending, the new one gets a key with a '+', such as "iap1+".
+    void AddPending(std::string_view product, const PendingIap& payment);
     static std::string_view ProductOf(std::string_view key) { return key.substr(0, key.find('+')); }
-    // Its number has a '+' for each island that she gave up with it. No island gets it twice.
+    // Returns the payment id without the '+' signs at its end. If the player gives up a save, purchases that weren't
+    // uploaded are handed out again in the other save, with one '+' more. The part before it stays the same, so no save
+    // gets a payment twice.
     static std::string_view PaymentOf(std::string_view uid) { return uid.substr(0, uid.find('+')); }
 };

@@ -12,12 +12,13 @@ using KVOSDK::kvoPurchase;
 using KVOSDK::kvoPurchaseAndroid;
 
 namespace {
-void Complain(const NativeError& error) {  // once, however many calls fail
+// Logs an error only once, even if many calls fail with it.
+void Complain(const NativeError& error) {
     static std::string last;
-    if (std::exchange(last, error.what()) != error.what()) LogBook::Warning("The store: " + last);
+    if (std::exchange(last, error.what()) != error.what()) LogBook::Warning("A call to the store failed: " + last);
 }
 
-// Any call may fail. Then the store is one that doesn't answer.
+// Returns false if the call to the store fails. This is treated like a missing response.
 template <class F>
 bool Reaches(F&& call) {
     try {
@@ -28,7 +29,7 @@ bool Reaches(F&& call) {
 }
 std::string IdOfPaid(const std::string& store_id) {
     auto id = IapCollection::GetIdByStoreId(store_id);
-    if (id.empty()) LogBook::Warning("Paid for, but not sold here: " + store_id);
+    if (id.empty()) LogBook::Warning("The player has paid for a product that this game doesn't know: " + store_id);
     return id;
 }
 }  // namespace
@@ -66,66 +67,68 @@ void PurchaseController::OnOpen(const std::string&) {
     is_open_ = true;
     Reaches([] { kvoPurchase::acquireProductInformationForProducts(JsonText::Write(IapCollection::StoreIds())); });
 }
-void PurchaseController::OnOpenFailed(const std::string& why) { LogBook::Warning("The store doesn't open: " + why); }
+void PurchaseController::OnOpenFailed(const std::string& why) { LogBook::Warning("The store isn't available: " + why); }
 
 void PurchaseController::OnInformation(const std::string&) {
     OnPricesKnown();
     LookForEarlier();
 }
-// What is left from earlier runs is consumed and then told, in this order; once, and nothing that was told before,
-// since it may not be saved yet.
+// Runs once per start of the game. Consumes all products first, and then asks for purchases from earlier runs. Keep
+// this order: the store forgets a consumed purchase only if it was reported in this run, so no purchase gets lost
+// before the game has saved it. For the same reason, products that were bought or reported in this run aren't consumed.
 void PurchaseController::LookForEarlier() {
     if (std::exchange(was_restored_, true)) return;
     for (const auto& id : IapCollection::StoreIds())
-        if (!questions_.contains(id)) Reaches([&] { kvoPurchaseAndroid::consumePurchase(id); });
+        if (!requests_.contains(id)) Reaches([&] { kvoPurchaseAndroid::consumePurchase(id); });
     RestorePurchases();
 }
 void PurchaseController::RestorePurchases() {
     for (const auto& id : IapCollection::StoreIds()) Ask(id);
 }
 
-// ---- questions
+// ---- requests
 
 void PurchaseController::Ask(const std::string& store_id) {
-    constexpr int kPatience = 30;
-    auto& question = questions_[store_id];
-    if (question.Patience > 0) return;
-    question.Patience = kPatience;
+    constexpr int kTimeout = 30;
+    auto& request = requests_[store_id];
+    if (request.Timeout > 0) return;
+    request.Timeout = kTimeout;
     Reaches([&] { kvoPurchaseAndroid::restorePurchase(store_id); });
 }
-// After 1, 2, 4, 8 ... seconds, and once a minute: most stores forget at once, some when they are reached again.
+// Repeats a request after 1, 2, 4, 8 ... seconds, and every minute. Most stores forget a consumed purchase at once,
+// others only when they are online again.
 void PurchaseController::AskAgain() {
-    constexpr int kPatience = 10;  // for prices
+    constexpr int kTimeout = 10;  // In seconds, to wait for prices.
     if (!is_open_ || !Native::Side().Online()) return;
-    if (!was_restored_ && ++without_prices_ > kPatience) LookForEarlier();
-    for (auto& [id, question] : questions_) {
-        if (question.Patience > 0) --question.Patience;
-        if (question.IsTold) continue;
-        if (std::has_single_bit(++question.Age) || question.Age % 60 == 0) Ask(id);
+    if (!was_restored_ && ++seconds_without_prices_ > kTimeout) LookForEarlier();
+    for (auto& [id, request] : requests_) {
+        if (request.Timeout > 0) --request.Timeout;
+        if (request.IsReported) continue;
+        if (std::has_single_bit(++request.Age) || request.Age % 60 == 0) Ask(id);
     }
 }
-bool PurchaseController::IsAnswer(const std::string& store_id) {
-    const auto question = questions_.find(store_id);
-    if (question == questions_.end() || std::exchange(question->second.Patience, 0) == 0) return false;
-    if (!std::exchange(question->second.IsOutdated, false)) return true;
+bool PurchaseController::IsResponse(const std::string& store_id) {
+    const auto request = requests_.find(store_id);
+    if (request == requests_.end() || std::exchange(request->second.Timeout, 0) == 0) return false;
+    if (!std::exchange(request->second.IsOutdated, false)) return true;
     Ask(store_id);
     return false;
 }
 void PurchaseController::OnRestoreSucceeded(const std::string& store_id) {
-    if (IsAnswer(store_id)) Tell(store_id);
+    if (IsResponse(store_id)) ReportPaid(store_id);
     else if (!IdOfPaid(store_id).empty()) Ask(store_id);
     CountRestored();
 }
 void PurchaseController::OnRestoreFailed(const std::string& store_id) {
     const auto id = IapCollection::GetIdByStoreId(store_id);
-    if (IsAnswer(store_id) && Native::Side().Online() && CanPurchase(id)) {
-        if (!Buyers::IsAwaited(id)) questions_.erase(store_id);
+    if (IsResponse(store_id) && Native::Side().Online() && CanPurchase(id)) {
+        if (!Buyers::IsAwaited(id)) requests_.erase(store_id);
         OnNotOwned(id);
     }
     CountRestored();
 }
 void PurchaseController::CountRestored() {
-    if (std::ranges::none_of(questions_, [](const auto& one) { return one.second.Patience > 0; })) OnRestored();
+    if (std::ranges::none_of(requests_, [](const auto& one) { return one.second.Timeout > 0; })) OnRestored();
 }
 
 // ---- purchases
@@ -134,21 +137,22 @@ void PurchaseController::OnAskUser(const std::string& store_id) { kvoPurchaseAnd
 void PurchaseController::OnSucceeded(const std::string& store_id) {
     const auto id = IdOfPaid(store_id);
     if (id.empty()) return;
-    if (Buyers::IsAwaited(id) && !told_.contains(store_id)) return Tell(store_id);
-    questions_[store_id].Outdate();
+    if (Buyers::IsAwaited(id) && !reported_.contains(store_id)) return ReportPaid(store_id);
+    requests_[store_id].Outdate();
     Ask(store_id);
 }
-void PurchaseController::Tell(const std::string& store_id) {
+void PurchaseController::ReportPaid(const std::string& store_id) {
     const auto id = IapCollection::GetIdByStoreId(store_id);
-    auto& question = questions_[store_id];
-    if (Buyers::IsAwaited(id)) question.Age = 0;  // the first time
-    question.IsTold = true;
-    told_.insert(store_id);
+    auto& request = requests_[store_id];
+    // After the first report of a purchase, the intervals between requests start again.
+    if (Buyers::IsAwaited(id)) request.Age = 0;
+    request.IsReported = true;
+    reported_.insert(store_id);
     OnPaid(id);
 }
 void PurchaseController::OnPurchaseFailed(const std::string& store_id) {
     const auto id = IapCollection::GetIdByStoreId(store_id);
-    if (!id.empty()) questions_[store_id].Age = 0;
+    if (!id.empty()) requests_[store_id].Age = 0;
     OnFailed(id);
 }
 
@@ -157,7 +161,7 @@ std::optional<std::string> PurchaseController::GetPrice(std::string_view product
     Reaches([&] { text = kvoPurchase::productInformation(IapCollection::GetStoreId(product)); });
     const auto information = text ? JsonText::Parse(*text) : Json();
     if (!information || !information->contains("price")) return {};
-    return Loose::Text(Loose::Member(*information, "price"));
+    return LooseJson::Text(LooseJson::Member(*information, "price"));
 }
 bool PurchaseController::CanPurchase(std::string_view product) const {
     bool can = false;
@@ -166,15 +170,16 @@ bool PurchaseController::CanPurchase(std::string_view product) const {
 }
 void PurchaseController::Purchase(std::string_view product) {
     const auto id = IapCollection::GetStoreId(product);
-    auto& question = questions_[id];
-    question.Outdate();
-    question.Age = 8;  // it is asked as much later: she needs time to pay
+    auto& request = requests_[id];
+    request.Outdate();
+    // The next request is sent 8 seconds later: the player needs time to pay.
+    request.Age = 8;
     if (!Reaches([&] { kvoPurchase::startPurchase(id); })) OnPurchaseFailed(id);
 }
 void PurchaseController::Consume(std::string_view product) {
     const auto id = IapCollection::GetStoreId(product);
-    auto& question = questions_[id];
-    question.Outdate();
-    question.IsTold = false;
+    auto& request = requests_[id];
+    request.Outdate();
+    request.IsReported = false;
     Reaches([&] { kvoPurchaseAndroid::consumePurchase(id); });
 }

@@ -1,9 +1,10 @@
-// The device's store, by the ids of the catalogue. It opens some time after the start, and then tells what was paid for
-// and never told: it remembers each purchase until the game says that a save holds it.
+// The device's store, by product id ("iap1"). The store opens some time after the start of the game, and then reports
+// the purchases that the game hasn't consumed yet.
 //
-// It may lose an answer, give one twice, or say "not paid for" because nothing reaches it. So it is asked about
-// whatever was begun here, or told, until it has forgotten it and would sell it again: one question at a time about
-// each product, that none is overtaken by the next. What it says while nobody waits for it is only a reason to ask.
+// The store may lose a response, send it twice, or say "not owned" only because it is offline. So the game asks about
+// every product that was bought or reported, until the store says that it isn't owned and can be bought again. Only one
+// request per product is open at a time, so that responses can't be mixed up. If the store reports a purchase
+// unexpectedly, the game first asks again.
 #pragma once
 #include <optional>
 #include <set>
@@ -14,28 +15,34 @@
 class PurchaseController : public Object {
 public:
     ~PurchaseController() override;
-    bool StartService();  // false: this device has no store
+    bool StartService();  // Returns false if the device has no store.
 
     bool IsOpen() const { return is_open_; }
     std::optional<std::string> GetPrice(std::string_view product) const;
-    bool CanPurchase(std::string_view product) const;  // not while it remembers one of the same
+    // False if the store can't be reached, or still has an earlier purchase of this product.
+    bool CanPurchase(std::string_view product) const;
     void Purchase(std::string_view product);
-    void RestorePurchases();                 // tells again what it remembers
-    void Consume(std::string_view product);  // a save holds it; it may be bought again
-    void AskAgain();                         // once a second
+    void RestorePurchases();  // Asks the store about all products.
+    // Call when the purchase is saved. The store forgets it, and the product can be bought again.
+    void Consume(std::string_view product);
+    void AskAgain();  // Call once per second.
 
     Signal<> OnPricesKnown;
-    Signal<> OnRestored;  // it has told all that it remembers
-    Signal<const std::string&> OnPaid, OnFailed;  // she may have paid though it failed: then both are told
-    Signal<const std::string&> OnNotOwned;  // the answer about a product of which it remembers no purchase
+    Signal<> OnRestored;  // Raised when no request waits for a response any more.
+    // A purchase may be reported as failed although the player has paid. Then both are raised.
+    Signal<const std::string&> OnPaid, OnFailed;
+    Signal<const std::string&> OnNotOwned;  // The store has no purchase of this product.
 
 private:
-    struct Question {
-        unsigned Age = 0;         // seconds
-        unsigned Patience = 0;    // seconds in which the answer may still come; 0: none is awaited
-        bool IsOutdated = false;  // something has happened since: the answer doesn't count, and it is asked anew
-        bool IsTold = false;      // that it was paid for, and no save holds it yet
-        void Outdate() { IsOutdated = Patience > 0; }
+    struct Request {
+        unsigned Age = 0;      // In seconds. Decides when to ask again, see AskAgain().
+        unsigned Timeout = 0;  // Seconds left for the response. 0: no request is open.
+        // True if something has changed since the request was sent: its response is ignored, and the request is sent
+        // again.
+        bool IsOutdated = false;
+        // Reported as paid, but not consumed yet.
+        bool IsReported = false;
+        void Outdate() { IsOutdated = Timeout > 0; }
     };
     void OnOpen(const std::string&);
     void OnOpenFailed(const std::string& why);
@@ -48,11 +55,14 @@ private:
     void CountRestored();
     void OnPause(bool paused) const;
     void LookForEarlier();
-    void Ask(const std::string& store_id);       // unless a question is under way
-    bool IsAnswer(const std::string& store_id);  // to a question, which ends with it
-    void Tell(const std::string& store_id);
+    void Ask(const std::string& store_id);  // Does nothing if a request is open.
+    // Closes the open request. Returns false if there was none, or if the response is outdated.
+    bool IsResponse(const std::string& store_id);
+    void ReportPaid(const std::string& store_id);
     bool is_started_ = false, is_open_ = false, was_restored_ = false;
-    int without_prices_ = 0;                       // seconds, since it opened
-    OrderedMap<std::string, Question> questions_;  // by the store's ids
-    std::set<std::string> told_;                   // in this run: of these it may say the same once more
+    int seconds_without_prices_ = 0;             // Since the store opened.
+    OrderedMap<std::string, Request> requests_;  // By store id.
+    // Store ids of the products reported as paid in this run. The store may report the same payment again: the game
+    // then asks before it counts a second purchase.
+    std::set<std::string> reported_;
 };

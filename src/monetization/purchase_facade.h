@@ -1,4 +1,4 @@
-// The stores of devices, through the publisher's services. Products have the store's own ids here.
+// The device's store, through the publisher's services. Products are given by store id (iap_collection.h).
 #pragma once
 #include "bridge/facades.h"
 
@@ -12,11 +12,11 @@ struct kvoPurchase : Facade<kvoPurchase> {
     static bool acquireProductInformation(const std::string& product) {
         return Call<bool>("acquireProductInformation", product);
     }
-    // A list, as the text of a JSON array.
+    // `products`: a JSON array of store ids.
     static bool acquireProductInformationForProducts(const std::string& products) {
         return Call<bool>("acquireProductInformationForProducts", products);
     }
-    static Text productInformation() { return Call<Text>("productInformation"); }  // JSON
+    static Text productInformation() { return Call<Text>("productInformation"); }  // As JSON.
     static Text productInformation(const std::string& product) { return Call<Text>("productInformation", product); }
     static bool canStartPurchase() { return Call<bool>("canStartPurchase"); }
     static bool canStartPurchase(const std::string& product) { return Call<bool>("canStartPurchase", product); }
@@ -51,10 +51,10 @@ struct kvoPurchaseAndroid : kvoPurchase {
     static void consumePurchase(const std::string& product) { Call("consumePurchase", product); }
     static void restorePurchase() { Call("restorePurchase"); }
     static void restorePurchase(const std::string& product) { Call("restorePurchase", product); }
-    static void restorePurchase(const std::vector<std::string>& products) {  // one after the other
+    static void restorePurchase(const std::vector<std::string>& products) {
         for (const auto& product : products) restorePurchase(product);
     }
-    static Text getVolatileInventory() { return Call<Text>("getVolatileInventory"); }  // JSON
+    static Text getVolatileInventory() { return Call<Text>("getVolatileInventory"); }  // As JSON.
     static bool postCurrentInventory() { return Call<bool>("postCurrentInventory"); }
     static void defineConsumableSKUs(const std::vector<std::string>& products) {
         Call("defineConsumableSKUs", ToJson(products));

@@ -1,14 +1,14 @@
-// Start-up steps of ads and purchases.
+// Start-up steps for video ads and purchases.
 #pragma once
 #include "core/start_steps.h"
 
-// Offers videos, if this device has any.
+// Connects to the device's service for video ads, if it has one.
 class AdvertisingInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
 
-// Opens the device's store, if it has one, and doesn't wait for it.
+// Connects to the device's store, if it has one. Doesn't wait until the store is open.
 class IapInitComponent : public StepAtOnce {
 public:
     void Execute() override;

@@ -20,7 +20,7 @@ std::filesystem::path Book() { return Files::DataFolder() / "store.json"; }
 Products Paid() {
     Products paid;
     if (const auto text = Files::Read(Book()))
-        if (const auto read = ParseRecord(*text, paid); !read) LogBook::Error("The store's book: " + read.error());
+        if (const auto read = ParseRecord(*text, paid); !read) LogBook::Error(Book().string() + ": " + read.error());
     return paid;
 }
 void Write(const Products& paid) {
@@ -31,7 +31,7 @@ bool IsPaid(const std::string& id) {
     return Holds(paid, id);
 }
 
-// In dollars, as the ids say; what builders cost is told by none.
+// In dollars. The number at the end of the store id is the price, but not for builders.
 int Price(std::string_view id) {
     constexpr std::pair<std::string_view, int> kBuilders[] = {{"worker5", 3}, {"worker6", 4}, {"worker7", 5}};
     for (const auto& [name, price] : kBuilders)
@@ -53,27 +53,27 @@ const NativeStandIn::Part store([](NativeStandIn& side) {
             return answer(a.empty() ? "" : std::get<std::string>(a[0]));
         });
     };
-    const auto told = std::make_shared<std::set<std::string>>();  // in this run
+    const auto told = std::make_shared<std::set<std::string>>();  // Store ids reported as paid in this run.
     const auto tell = [told](const char* notice, const std::string& id) {
         told->insert(id);
-        SendNotice(notice, id);
+        SendNotification(notice, id);
     };
     for (const char* method : {"setupService", "stopUsingService", "resumeUsingService", "cleanupService"})
         on(method, [](auto&) { return NativeValue(); });
     on("startUsingService", [](auto&) {
-        SendNotice("NOTIFICATION_BILLING_INITIALIZE_SUCCEEDED", "");
+        SendNotification("NOTIFICATION_BILLING_INITIALIZE_SUCCEEDED", "");
         return true;
     });
     on("acquireProductInformationForProducts", [](auto&) {
-        SendNotice("NOTIFICATION_PURCHASE_PRODUCTINFORMATION", "");
+        SendNotification("NOTIFICATION_PURCHASE_PRODUCTINFORMATION", "");
         return true;
     });
     on("productInformation", Information);
     on("canStartPurchase", [](auto& id) { return !IapCollection::GetIdByStoreId(id).empty() && !IsPaid(id); });
     on("startPurchase", [tell](auto& id) {
         using enum StoreStandIn::Answer;
-        if (StoreStandIn::answer == Cancelled) SendNotice("NOTIFICATION_PURCHASE_CANCELLED", id);
-        if (StoreStandIn::answer == Declined) SendNotice("NOTIFICATION_PURCHASE_FAILED", id);
+        if (StoreStandIn::answer == Cancelled) SendNotification("NOTIFICATION_PURCHASE_CANCELLED", id);
+        if (StoreStandIn::answer == Declined) SendNotification("NOTIFICATION_PURCHASE_FAILED", id);
         if (StoreStandIn::answer != Paid && StoreStandIn::answer != PaidAndSilent) return NativeValue();
         auto paid = ::Paid();
         paid.push_back(id);
@@ -81,7 +81,7 @@ const NativeStandIn::Part store([](NativeStandIn& side) {
         if (StoreStandIn::answer == Paid) tell("NOTIFICATION_PURCHASE_SUCCEEDED", id);
         return NativeValue();
     });
-    // What the game has not heard of is told once it asks, whatever was consumed before.
+    // Consumes only purchases that were reported in this run. The others are reported when the game asks for them.
     on("consumePurchase", [told](auto& id) {
         auto paid = Paid();
         if (told->erase(id) > 0 && std::erase(paid, id) > 0) Write(paid);
@@ -89,12 +89,12 @@ const NativeStandIn::Part store([](NativeStandIn& side) {
     });
     on("restorePurchase", [tell](auto& id) {
         if (IsPaid(id)) tell("NOTIFICATION_RESTORE_SUCCEEDED", id);
-        else SendNotice("NOTIFICATION_RESTORE_FAILED", id);
+        else SendNotification("NOTIFICATION_RESTORE_FAILED", id);
         return NativeValue();
     });
 });
 }  // namespace
 
-void StoreStandIn::Tell(std::string_view store_id) {
-    SendNotice("NOTIFICATION_PURCHASE_SUCCEEDED", std::string(store_id));
+void StoreStandIn::ReportPaid(std::string_view store_id) {
+    SendNotification("NOTIFICATION_PURCHASE_SUCCEEDED", std::string(store_id));
 }

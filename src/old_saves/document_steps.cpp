@@ -21,10 +21,10 @@ void RemoveFirst(std::vector<int>& list, int value) {
     if (const auto found = std::ranges::find(list, value); found != list.end()) list.erase(found);
 }
 
-// The market knew one offer once. It becomes the first of a list, which the step of 3019 reads.
+// Older saves have a single market offer. Moves this offer to a list, which the step of version 3019 reads.
 void ListOffer(Json& save) {
-    auto* market = OfPlayer(save, "MarketSaveComponent");
-    const auto* start = OfPlayer(save, "MarketSaveComponent", "OfferTimerStartTime");
+    auto* market = PlayerPart(save, "MarketSaveComponent");
+    const auto* start = PlayerPart(save, "MarketSaveComponent", "OfferTimerStartTime");
     if (!start || start->get_ref<const std::string&>().empty()) return;
     const auto offer = std::to_string(GetCurrency(save, CurrencyId(Currency::Offer)));
     const auto since = std::to_string(Long(start->get_ref<const std::string&>()));
@@ -32,9 +32,9 @@ void ListOffer(Json& save) {
     (*market)["Offers"] = Json::array({offer + ",1," + since});
 }
 
-// Who had not learnt to merge yet begins anew, with the lessons of today.
-constexpr int kFirstLessons = 3;
-bool HasLearntToMerge(Json& save) { return Holds(GetTutorialsList(save, false), kFirstLessons); }
+// Players who haven't completed lesson 3 start a new game, with the current tutorial.
+constexpr int kRequiredLesson = 3;
+bool HasLearntToMerge(Json& save) { return Holds(GetTutorialsList(save, false), kRequiredLesson); }
 
 void RenumberLessons(Json& save) {
     static const OrderedMap<int, std::vector<int>> kNew{
@@ -53,15 +53,15 @@ void RenumberLessons(Json& save) {
 }
 void SplitFirstFog(Json& save) {
     auto fogs = GetClearedFogsList(save);
-    std::vector<int> known;  // lessons about what lay behind them
-    if (Holds(fogs, "Fog 5_1")) known.push_back(12);
-    if (Holds(fogs, "Fog 8_1")) known.push_back(16);
+    std::vector<int> known_lessons;  // Lessons about things that the player has already uncovered.
+    if (Holds(fogs, "Fog 5_1")) known_lessons.push_back(12);
+    if (Holds(fogs, "Fog 8_1")) known_lessons.push_back(16);
     if (Holds(fogs, "Fog 4_1")) {
         fogs.emplace_back("Fog 402");
-        *OfMainField(save, "FogSaveComponent", "CompleteFogs") = Joined(fogs, ";");
-        known.insert(known.end(), {9, 17});
+        *MainIslandPart(save, "FogSaveComponent", "CompleteFogs") = Joined(fogs, ";");
+        known_lessons.insert(known_lessons.end(), {9, 17});
     }
-    for (const int step : known) CompleteTutorialStep(save, step);
+    for (const int step : known_lessons) CompleteTutorialStep(save, step);
 }
 
 void MoveLesson20(Json& save) {
@@ -82,7 +82,7 @@ void ChainMinesToWonders(Json& save) {
                                      PieceType::MN_F, PieceType::MN_G, PieceType::MN_H,
                                      PieceType::MN_I, PieceType::MN_J, PieceType::MN_K};
     constexpr int kComplete = 4, kLockedWithCondition = 5;
-    EditTexts(OfMainField(save, "FieldDefComponent", "Buildings"), [](std::string& building) {
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Buildings"), [](std::string& building) {
         auto parts = Parts(building, ',');
         if (Holds(kMines, Number(parts.at(0))) && Number(parts.at(4)) != kComplete) {
             parts[4] = std::to_string(kLockedWithCondition);
@@ -94,9 +94,9 @@ void ChainMinesToWonders(Json& save) {
 
 void ForgetOrdersOfLateLevels(Json& save) {
     constexpr std::pair<std::string_view, int> kDishes[] = {{"RC_AH", 27}, {"RC_AI", 28}, {"RC_K", 28}};
-    constexpr int kEnough = 1;  // orders beyond this state are cooking
+    constexpr int kEnough = 1;  // OrderState::Enough. Orders in later states are already paid.
     const int level = GetCurrency(save, CurrencyId(Currency::Level));
-    EditTexts(OfMainField(save, "OrdersSaveComponent", "Orders"), [&](const std::string& order) {
+    EditTexts(MainIslandPart(save, "OrdersSaveComponent", "Orders"), [&](const std::string& order) {
         const auto parts = Parts(order, ',');
         return std::ranges::none_of(kDishes, [&](auto& dish) {
             return level >= dish.second && parts.at(0) == dish.first && Number(parts.at(2)) <= kEnough;
@@ -106,7 +106,7 @@ void ForgetOrdersOfLateLevels(Json& save) {
 
 void PayBackForOpenFogs(Json& save) {
     std::int64_t paid = 0;
-    auto* fogs = OfMainField(save, "FogSaveComponent", "InprogressFogs");
+    auto* fogs = MainIslandPart(save, "FogSaveComponent", "InprogressFogs");
     if (!fogs) return;
     EditTexts(fogs, [&](const std::string& fog) {
         paid += Number(Parts(fog, ',').at(0));
@@ -116,20 +116,21 @@ void PayBackForOpenFogs(Json& save) {
 }
 
 void EmptyMarket(Json& save) {
-    auto* market = OfPlayer(save, "MarketSaveComponent");
+    auto* market = PlayerPart(save, "MarketSaveComponent");
     if (!market) return;
     if (market->contains("Slots")) (*market)["Slots"] = Json::array();
     (*market)["ResetMarketStartTime"] = std::to_string(DeviceClock::Unix());
 }
 
-// Offers were lessons once: a running one was started, one that was over completed.
+// Returns when the offer started, as ISO 8601 text. If the market's list lacks the offer, returns the current time.
 std::string StartOfOffer(Json& save, int offer) {
-    if (const auto* offers = OfPlayer(save, "MarketSaveComponent", "Offers"); offers && offers->is_array())
+    if (const auto* offers = PlayerPart(save, "MarketSaveComponent", "Offers"); offers && offers->is_array())
         for (const auto& entry : *offers)
             if (const auto parts = Parts(entry.get<std::string>(), ','); parts.size() > 2 && Number(parts[0]) == offer)
                 return DateTimeExtension::UnixTimeToDateTime(Long(parts[2])).Iso();
     return DateTimeExtension::GetCurrentTime().Iso();
 }
+// Offers used to be saved as lessons: a running offer as a started lesson, a finished offer as a completed lesson.
 void LessonsBecomeOffers(Json& save) {
     constexpr struct {
         int lesson;
@@ -140,7 +141,7 @@ void LessonsBecomeOffers(Json& save) {
                    {-5, "starter2", 1, "bundletier15"},
                    {-4, "unicorn1", 2, "bundletier10"},
                    {-8, "fluffy1", 3, "bundletier10"}};
-    const auto* products = OfPlayer(save, "BaseInformationSaveComponent", "IapsList");
+    const auto* products = PlayerPart(save, "BaseInformationSaveComponent", "IapsList");
     const auto completed = GetTutorialsList(save, false);
     Json offers = {{"Active", Json::array()}, {"Buy", Json::array()}, {"Complete", Json::array()}};
     for (const bool started : {false, true}) {
@@ -158,9 +159,10 @@ void LessonsBecomeOffers(Json& save) {
     save["ComponentsCache"]["OfferSaveComponent"] = std::move(offers);
 }
 
-void ReplaceObstacles(Json& save) {  // of these chains the first three kinds become the fourth
+// In four chains, the trees OB1 to OB3 become OB4.
+void ReplaceObstacles(Json& save) {
     static constexpr int kLast[] = {PieceType::OB4_D, PieceType::OB4_F, PieceType::OB4_H, PieceType::OB4_J};
-    EditTexts(OfMainField(save, "FieldDefComponent", "Pieces"), [](std::string& piece) {
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Pieces"), [](std::string& piece) {
         auto parts = Parts(piece, ':');
         const int id = Number(parts.at(0));
         for (const int last : kLast)
@@ -172,14 +174,14 @@ void ReplaceObstacles(Json& save) {  // of these chains the first three kinds be
     });
 }
 
-// The quest for the first mine comes again only to those who haven't passed it.
+// Quest about the first mine. Not for players who have already cleared Fog 8_1.
 constexpr const char* kUseMine = "424_UseMine";
 bool IsPastFirstMine(Json& save) { return Holds(GetClearedFogsList(save), "Fog 8_1"); }
 
 void FinishFirstMine(Json& save) {
-    auto* finished = OfMainField(save, "QuestSaveComponent", "FinishedQuests");
+    auto* finished = MainIslandPart(save, "QuestSaveComponent", "FinishedQuests");
     if (!finished || finished->empty() || !IsPastFirstMine(save)) return;
-    if (const auto* active = OfMainField(save, "QuestSaveComponent", "ActiveQuests"))
+    if (const auto* active = MainIslandPart(save, "QuestSaveComponent", "ActiveQuests"))
         for (const auto& quest : *active)
             if (QuestId(quest) == kUseMine) return;
     if (!Holds(*finished, Json(kUseMine))) finished->push_back(kUseMine);
@@ -189,14 +191,15 @@ void AddExtraBranches(Json& save) {
     if (!IsPieceUnlockedForField(save, PieceType::EXT_A1)) return;
     std::string branches = std::to_string(PieceType::EXT_A1);
     if (IsPieceUnlockedForField(save, PieceType::EXT_A9)) branches += "," + std::to_string(PieceType::EXT_B1);
-    (*OfField(save, "MainFieldSaveComponent", "FieldDefComponent"))["ExtraPieces"] = branches;
+    (*IslandPart(save, "MainFieldSaveComponent", "FieldDefComponent"))["ExtraPieces"] = branches;
 }
 
-// The first quests came in another order. Who stood between them is led on.
+// The first quests have a new order. For players who are in the middle of them, finishes the quests that now come
+// earlier, and starts the next quest.
 void ReorderFirstQuests(Json& save) {
     Json none = Json::array(), no_more = Json::array();
-    auto* active = OfMainField(save, "QuestSaveComponent", "ActiveQuests");
-    auto* finished = OfMainField(save, "QuestSaveComponent", "FinishedQuests");
+    auto* active = MainIslandPart(save, "QuestSaveComponent", "ActiveQuests");
+    auto* finished = MainIslandPart(save, "QuestSaveComponent", "FinishedQuests");
     if (!active) active = &none;
     if (!finished) finished = &no_more;
     std::vector<std::string> ids;
@@ -219,12 +222,13 @@ void ReorderFirstQuests(Json& save) {
                          {"Tasks", Json::array({{{"Id", next}, {"State", 1}, {"CurrentValue", 0}}})}}}});
 }
 
-// A mine of the last level lay in rubble for good once it was worked out, however often she paid for it. It stands
-// again, but where a builder is at it: he brings it back.
+// In older versions, a mine of the last level stayed rubble forever once it was worked out, even if the player paid for
+// the repair. Turns the rubble back into the mine, unless a builder is repairing it: the current game finishes such
+// repairs correctly.
 void RaiseLastMines(Json& save) {
     constexpr int kInProgress = 3, kLastRubble = PieceType::MN_A4Fake % 100;
     std::vector<int> under_way;
-    EditTexts(OfMainField(save, "FieldDefComponent", "Buildings"), [&](const std::string& text) {
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Buildings"), [&](const std::string& text) {
         Packed site(ToUtf16(text));
         int type = 0, state = 0;
         BoardPosition cell;
@@ -232,7 +236,7 @@ void RaiseLastMines(Json& save) {
         if (state == kInProgress) under_way.push_back(type);
         return true;
     });
-    EditTexts(OfMainField(save, "FieldDefComponent", "Pieces"), [&](std::string& text) {
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Pieces"), [&](std::string& text) {
         Packed rubble(ToUtf16(text)), mine;
         int type = 0;
         rubble(type);
@@ -248,41 +252,41 @@ void RaiseLastMines(Json& save) {
     });
 }
 
-// What was done for them counts for as large a part of what they ask for now.
+// Four late quests no longer ask for trees, and need fewer actions. Scales the progress: 10 of 20 becomes 5 of 10.
 void ReplaceTreesOfLateQuests(Json& save) {
     constexpr struct {
         std::string_view quest;
-        int blows, now;
+        int old_goal, new_goal;
     } kQuests[] = {{"559_HitTree", 20, 10}, {"622_HitTree", 40, 10}, {"633_HitTree", 40, 8}, {"L41_HitTree", 100, 12}};
     EditCounts(save, [&](std::string_view task, int& done) {
-        for (const auto& [quest, blows, now] : kQuests)
-            if (task == quest) done = done * now / blows;
+        for (const auto& [quest, old_goal, new_goal] : kQuests)
+            if (task == quest) done = done * new_goal / old_goal;
     });
 }
 
 constexpr Step<Json> kDocumentSteps[] = {
     {2390, "the market has several offers", ListOffer},
-    {3003, "the first event is over, and what it kept is gone",
+    {3003, "the data of the first event is removed",
      [](Json& save) {
          for (const char* part : {"EventGameSaveComponent", "EventGame1SaveComponent"}) JsonText::Remove(save, part);
          save["CurrentFieldName"] = "main";
      }},
-    {3009, "lessons have new numbers, and the first fog is two",
+    {3009, "lessons have new numbers, and the first fog is split into two",
      [](Json& save) {
          RemoveActiveQuest(save, {"sec_69_CreatePiece_J3"});
          RenumberLessons(save);
          SplitFirstFog(save);
      }},
-    {3010, "one monument of each kind", LeaveOneMonumentOfEachKind},
-    {3011, "lesson 20 is lesson 19", MoveLesson20},
+    {3010, "only one wonder of each kind stays", LeaveOneMonumentOfEachKind},
+    {3011, "lesson 20 becomes lesson 19", MoveLesson20},
     {3012, "mines are chained until a wonder stands", ChainMinesToWonders},
-    {3013, "dishes that came too late are ordered anew; the lesson behind the eighth fog",
+    {3013, "orders of three late dishes are removed; lesson 16 counts as done after the eighth fog",
      [](Json& save) {
          ForgetOrdersOfLateLevels(save);
          if (Holds(GetClearedFogsList(save), "Fog 8_1")) CompleteTutorialStep(save, 16);
      }},
-    {3014, "lamplight that was paid for fogs in part comes back", PayBackForOpenFogs},
-    {3015, "lesson -2 is to be taught again",
+    {3014, "lamplight paid for fogs that aren't open yet is returned", PayBackForOpenFogs},
+    {3015, "lesson -2 begins again",
      [](Json& save) {
          auto steps = GetTutorialsList(save, false);
          if (!Holds(steps, -2)) return;
@@ -296,24 +300,24 @@ constexpr Step<Json> kDocumentSteps[] = {
                                     G11, H5, H6, I5, I6, I11, I12, J5, J6,  J11, J12, J13, NPC_E5});
      }},
     {3017, "the market has other goods", EmptyMarket},
-    {3018, "rewards are dealt anew",
+    {3018, "random rewards are drawn anew",
      [](Json& save) {
-         if (auto* sequences = OfPlayer(save, "SequenceSaveComponent", "Sequences")) *sequences = Json::array();
+         if (auto* sequences = PlayerPart(save, "SequenceSaveComponent", "Sequences")) *sequences = Json::array();
      }},
-    {3019, "offers are no lessons any more", LessonsBecomeOffers},
+    {3019, "offers are no longer saved as lessons", LessonsBecomeOffers},
     {3020, "fewer kinds of four obstacles", ReplaceObstacles},
     {3021, "kites need no building sites", FinishKites},
-    {3022, "the quest for the first mine isn't asked of those who are past it",
+    {3022, "the quest for the first mine is removed for players who are past it",
      [](Json& save) {
          if (IsPastFirstMine(save) || Holds(GetClearedFogsList(save), "Fog 6_1")) RemoveActiveQuest(save, {kUseMine});
      }},
     {3023, "kites and what follows them can be found", AddExtraBranches},
-    {3024, "the quest for the first mine counts as done behind the eighth fog", FinishFirstMine},
-    {3025, "another order of the first quests", ReorderFirstQuests},
+    {3024, "the quest for the first mine counts as done after the eighth fog", FinishFirstMine},
+    {3025, "the first quests have a new order", ReorderFirstQuests},
     {3026, "sequences are packed", PackSequences},
     {3027, "boards are packed", PackBoards},
     {3028, "quests are packed", PackQuests},
-    {3029, "who hasn't learnt to merge begins anew",
+    {3029, "players who haven't learnt to merge start a new game",
      [](Json& save) {
          if (!HasLearntToMerge(save)) ClearProgress(save);
      }},

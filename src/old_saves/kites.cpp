@@ -7,19 +7,20 @@
 
 namespace {
 using namespace RawMigrationUtils;
-using Positions = std::vector<std::string>;  // each "x,y,z"
+using Positions = std::vector<std::string>;  // Each is "x,y,z".
 
 bool IsSite(int piece) {
     return piece >= PieceType::EXT_A3Fake && piece <= PieceType::EXT_A9Fake && (piece - PieceType::EXT_A3Fake) % 2 == 0;
 }
 std::string Entry(int piece, const Positions& at) { return std::to_string(piece) + ":" + Joined(at, ";"); }
 
-// Sites where somebody builds stay, and have waited long enough. Answers where they are.
+// Lets builders finish their kites at once, by setting the start of the work to a week ago. Deletes the records of kite
+// sites without a builder. Returns the cells of the sites with a builder, by piece type.
 OrderedMap<int, Positions> KeepBusySites(Json& save) {
     constexpr int kInProgress = 3;
     const auto week_ago = std::to_string((DeviceClock::UtcNow() - TimeSpan::Of(7 * 24 * 3600)).Unix());
     OrderedMap<int, Positions> busy;
-    EditTexts(OfMainField(save, "FieldDefComponent", "Buildings"), [&](std::string& building) {
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Buildings"), [&](std::string& building) {
         auto parts = Parts(building, ',');
         const int piece = Number(parts.at(0));
         if (!IsSite(piece)) return true;
@@ -36,7 +37,7 @@ void ReplaceKites(Json& save, OrderedMap<int, Positions> busy) {
     Positions added;
     std::vector<int> finished;
     bool faded = false;
-    EditTexts(OfMainField(save, "FieldDefComponent", "Pieces"), [&](std::string& piece) {
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Pieces"), [&](std::string& piece) {
         const auto parts = Parts(piece, ':');
         const int id = Number(parts.at(0));
         auto at = Parts(parts.size() > 1 ? parts[1] : "", ';');
@@ -57,14 +58,14 @@ void ReplaceKites(Json& save, OrderedMap<int, Positions> busy) {
     });
     if (faded) AddPieceUnlockedForField(save, PieceType::EXT_A9Fade);
     for (const int kite : finished) AddPieceUnlockedForCodex(save, PieceType::EXT_A1, kite);
-    auto* pieces = OfMainField(save, "FieldDefComponent", "Pieces");
+    auto* pieces = MainIslandPart(save, "FieldDefComponent", "Pieces");
     for (auto& entry : added) pieces->push_back(std::move(entry));
 }
 
-// Gifts that wait in bubbles: the first two kites became lamplight.
+// Replaces the two lowest types of kites by lamplight, in rewards that the player hasn't collected yet.
 void ReplacePieceInRewardsBubble(Json& save) {
-    EditTexts(OfMainField(save, "FieldDefComponent", "Rewards"), [](std::string& reward) {
-        constexpr std::size_t kHead = 5;  // the cell, how many there were, whether it is full
+    EditTexts(MainIslandPart(save, "FieldDefComponent", "Rewards"), [](std::string& reward) {
+        constexpr std::size_t kHead = 5;  // Numbers before the pieces: x, y, z, amount, IsComplete.
         auto parts = Parts(reward, ',');
         if (parts.size() <= kHead) return true;
         OrderedMap<int, std::int64_t> counts;
@@ -83,7 +84,7 @@ void ReplacePieceInRewardsBubble(Json& save) {
 }  // namespace
 
 void FinishKites(Json& save) {
-    auto* board = OfField(save, "MainFieldSaveComponent", "FieldDefComponent");
+    auto* board = IslandPart(save, "MainFieldSaveComponent", "FieldDefComponent");
     if (!board || !board->contains("Pieces") || !IsPieceUnlockedForField(save, PieceType::EXT_A9)) return;
     ReplaceKites(save, KeepBusySites(save));
     RemoveCloneBalloons(save, {PieceType::EXT_A7, PieceType::EXT_A8});

@@ -1,4 +1,5 @@
-// Kites are made without building sites since 3021, and a player needs only one Sky Whale Kite.
+// Migration step of version 3021, for players who have had the Sky Whale Kite, the best kite. Turns building sites of
+// kites into finished kites, and all Sky Whale Kites but one into spare ones.
 #pragma once
 #include "engine/base/json_fwd.h"
 

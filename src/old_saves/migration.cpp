@@ -20,7 +20,7 @@ void RawMigrate(int from, Json& document) {
     for (const auto& step : DocumentSteps()) {
         if (step.version < from) continue;
         Do(step, document);
-        if (document.contains("ClearProgress")) return;  // nothing of it will be read
+        if (document.contains("ClearProgress")) return;  // The player starts a new game; this save isn't used.
     }
 }
 

@@ -28,7 +28,8 @@ void Replace(OrderedMap<int, int>& counts, const IdMap& ids) {
 void AddOnce(std::vector<int>& to, int id) {
     if (!Holds(to, id)) to.push_back(id);
 }
-// Chains that are known by an old id. Two that come to be one keep all that was found of both.
+// Replaces ids in the Book of Things, but only in chains whose first piece has a new id. Joins chains that get the same
+// first piece.
 void Replace(CodexStates& chains, const IdMap& ids) {
     CodexStates replaced;
     for (auto& [first, chain] : chains) {
@@ -42,7 +43,8 @@ void Replace(CodexStates& chains, const IdMap& ids) {
     chains = std::move(replaced);
 }
 
-auto FindActive(const QuestSaveComponent& quests, const std::string& id) {  // the last one of that name
+// Returns the last active quest with this id, or rend().
+auto FindActive(const QuestSaveComponent& quests, const std::string& id) {
     return std::ranges::find_if(quests.ActiveQuests.rbegin(), quests.ActiveQuests.rend(),
                                 [&](auto& quest) { return !quest.Data.empty() && PackedId(quest.Data.front()) == id; });
 }

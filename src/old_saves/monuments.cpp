@@ -16,28 +16,29 @@ namespace {
 using namespace RawMigrationUtils;
 
 struct Site {
-    int fake;  // the building site; the monument's id is the next one
+    int fake;  // Type of the building site. The wonder's type is fake + 1.
     std::string_view fog;
 } constexpr kSites[] = {
     {PieceType::AMFake, "Fog 402"},  {PieceType::BMFake, "Fog 7_1"},  {PieceType::CMFake, "Fog 11_1"},
     {PieceType::DMFake, "Fog 13_1"}, {PieceType::EMFake, "Fog 16_1"}, {PieceType::FMFake, "Fog 18_1"},
     {PieceType::GMFake, "Fog 21_1"}, {PieceType::HMFake, "Fog 23_1"}, {PieceType::IMFake, "Fog 26_1"},
     {PieceType::JMFake, "Fog 27_1"}, {PieceType::KMFake, "Fog 29_1"}};
-constexpr int kRetiredMonuments[] = {21000191, 21000291, 21000391, 21000491, 21000591};  // each with a site before it
+// Wonders that the game no longer has. The type of each building site is the wonder's type - 1.
+constexpr int kRetiredMonuments[] = {21000191, 21000291, 21000391, 21000491, 21000591};
 
 bool IsFake(int piece) { return Holds(kSites, piece, &Site::fake); }
 bool IsMonument(int piece) { return IsFake(piece - 1); }
 
 struct PieceEntry {
     int id = 0;
-    std::vector<std::string> positions;  // "x,y,z"
+    std::vector<std::string> positions;  // Each is "x,y,z".
 };
-struct Record {  // of a life, a reward or a building
+struct Record {  // An entry of Lives, Rewards or Buildings.
     std::string text;
     bool gone = false;
 };
 
-struct PieceMeta {  // what stands in one cell, and all records of it
+struct PieceMeta {  // The piece in one cell, and everything saved about it.
     int PieceId = 0;
     std::string PositionString;
     std::vector<PieceEntry*> Pieces;
@@ -51,52 +52,53 @@ struct PieceMeta {  // what stands in one cell, and all records of it
 
 class Board {
 public:
-    explicit Board(Json& save) : def_(*Require(OfField(save, "MainFieldSaveComponent", "FieldDefComponent"))) {
-        for (const auto& text : *Require(OfMainField(save, "FieldDefComponent", "Pieces"))) {
+    explicit Board(Json& save) : def_(*Require(IslandPart(save, "MainFieldSaveComponent", "FieldDefComponent"))) {
+        for (const auto& text : *Require(MainIslandPart(save, "FieldDefComponent", "Pieces"))) {
             const auto parts = Parts(text.get<std::string>(), ':');
             auto& entry = pieces_.emplace_back(Number(parts.at(0)), Parts(parts.at(1), ';'));
             for (const auto& position : entry.positions) {
-                auto& there = metas_[BoardPosition::Parse(position)];
-                if (!there) there = std::make_unique<PieceMeta>(entry.id, position);
-                there->Pieces.push_back(&entry);
+                auto& meta = metas_[BoardPosition::Parse(position)];
+                if (!meta) meta = std::make_unique<PieceMeta>(entry.id, position);
+                meta->Pieces.push_back(&entry);
             }
         }
-        Collect("Rewards", 0, [](PieceMeta& there, const auto& of) { there.IsRewardComplete = Number(of.at(4)) == 1; });
-        Collect("Lives", 1, [](PieceMeta& there, const auto& of) {
-            there.IsCooldown = Number(of.at(6)) == 1;
-            there.CooldownStart = Long(of.at(7));
+        Collect("Rewards", 0,
+                [](PieceMeta& meta, const auto& numbers) { meta.IsRewardComplete = Number(numbers.at(4)) == 1; });
+        Collect("Lives", 1, [](PieceMeta& meta, const auto& numbers) {
+            meta.IsCooldown = Number(numbers.at(6)) == 1;
+            meta.CooldownStart = Long(numbers.at(7));
         });
-        Collect("Buildings", 1, [](PieceMeta& there, const auto& of) {
+        Collect("Buildings", 1, [](PieceMeta& meta, const auto& numbers) {
             constexpr int kWaiting = 1, kWarning = 2;
-            const int state = Number(of.at(4));
-            there.BuildingState = state == kWaiting ? kWarning : state;
-            there.BuildingStart = Long(of.at(5));
+            const int state = Number(numbers.at(4));
+            meta.BuildingState = state == kWaiting ? kWarning : state;
+            meta.BuildingStart = Long(numbers.at(5));
         });
     }
 
     std::vector<PieceMeta*> All() const {
         std::vector<PieceMeta*> all;
-        for (const auto& [at, there] : metas_) all.push_back(there.get());
+        for (const auto& [at, meta] : metas_) all.push_back(meta.get());
         return all;
     }
     std::vector<PieceMeta*> GetPieceMetaById(int piece) const {
         auto all = All();
-        std::erase_if(all, [&](auto* there) { return there->PieceId != piece; });
+        std::erase_if(all, [&](auto* meta) { return meta->PieceId != piece; });
         return all;
     }
 
-    bool Clear(PieceMeta& there) {  // false: it was cleared before
-        if (std::exchange(there.isCleared, true)) return false;
-        for (auto* entry : there.Pieces) std::erase(entry->positions, there.PositionString);
-        for (auto* record : there.Records) record->gone = true;
+    bool Clear(PieceMeta& meta) {  // Returns false if the cell was cleared before.
+        if (std::exchange(meta.isCleared, true)) return false;
+        for (auto* entry : meta.Pieces) std::erase(entry->positions, meta.PositionString);
+        for (auto* record : meta.Records) record->gone = true;
         return true;
     }
-    void ReplaceWith(int piece, PieceMeta& there) {
-        if (!Clear(there)) return;
+    void ReplaceWith(int piece, PieceMeta& meta) {
+        if (!Clear(meta)) return;
         const auto same =
             std::ranges::find_if(pieces_, [&](auto& entry) { return entry.id == piece && !entry.positions.empty(); });
-        if (same != pieces_.end()) same->positions.push_back(there.PositionString);
-        else pieces_.push_back({piece, {there.PositionString}});
+        if (same != pieces_.end()) same->positions.push_back(meta.PositionString);
+        else pieces_.push_back({piece, {meta.PositionString}});
     }
 
     void WriteBack() {
@@ -122,22 +124,22 @@ private:
         auto& records = records_[name];
         for (const auto& text : *list) {
             auto& record = records.emplace_back(text.get<std::string>());
-            const auto of = Parts(record.text, ',');
-            const auto found = metas_.find(
-                BoardPosition{Number(of.at(position)), Number(of.at(position + 1)), Number(of.at(position + 2))});
+            const auto numbers = Parts(record.text, ',');
+            const auto found = metas_.find(BoardPosition{Number(numbers.at(position)), Number(numbers.at(position + 1)),
+                                                         Number(numbers.at(position + 2))});
             if (found == metas_.end()) continue;
             found->second->Records.push_back(&record);
-            read(*found->second, of);
+            read(*found->second, numbers);
         }
     }
     Json& def_;
-    // Nodes stay where they are: cells point to them.
+    // Deques, not vectors: PieceMeta has pointers to their elements.
     std::deque<PieceEntry> pieces_;
     OrderedMap<std::string, std::deque<Record>> records_;
     OrderedMap<BoardPosition, std::unique_ptr<PieceMeta>> metas_;
 };
 
-// The one to keep.
+// Returns which of two pieces to keep: a wonder rather than a building site, otherwise the one with more progress.
 PieceMeta* ComparePieceMetaForMonuments(PieceMeta* current, PieceMeta* next) {
     const bool fake = IsFake(current->PieceId), next_fake = IsFake(next->PieceId);
     if (fake != next_fake) return fake ? next : current;
@@ -161,22 +163,22 @@ public:
                 if (site.fog == fog) unlocked_.push_back(site.fake);
     }
 
-    void ClearDublicates() {
-        for (auto* there : board_.All()) {
-            if (Goes(there)) continue;
-            const int piece = there->PieceId;
-            if (IsMonument(piece)) ChooseMonument(there);
+    void ClearDuplicates() {
+        for (auto* meta : board_.All()) {
+            if (IsDeleted(meta)) continue;
+            const int piece = meta->PieceId;
+            if (IsMonument(piece)) ChooseMonument(meta);
             else if (IsFake(piece)) {
-                if (!IsUnlocked(piece) || !board_.GetPieceMetaById(piece + 1).empty()) delete_.push_back(there);
-                else Choose(there);
+                if (!IsUnlocked(piece) || !board_.GetPieceMetaById(piece + 1).empty()) delete_.push_back(meta);
+                else Choose(meta);
             }
         }
-        for (auto* there : delete_) removed_ += board_.Clear(*there);
-        for (const auto& [piece, there] : kept_)
-            if (IsFake(piece)) Upgrade(piece, *there);
+        for (auto* meta : delete_) removed_ += board_.Clear(*meta);
+        for (const auto& [piece, meta] : kept_)
+            if (IsFake(piece)) Upgrade(piece, *meta);
     }
     void SpawnMonumentsToAirship() {
-        auto* ships = OfField(save_, "MainFieldSaveComponent", "AirShipSaveComponent");
+        auto* ships = IslandPart(save_, "MainFieldSaveComponent", "AirShipSaveComponent");
         for (const int fake : unlocked_) {
             if (!ships || kept_.contains(fake) || kept_.contains(fake + 1)) continue;
             auto& random = Random::Shared();
@@ -196,31 +198,32 @@ public:
 
 private:
     bool IsUnlocked(int fake) const { return Holds(unlocked_, fake); }
-    bool Goes(const PieceMeta* there) const { return Holds(delete_, there); }
+    bool IsDeleted(const PieceMeta* meta) const { return Holds(delete_, meta); }
 
-    void Choose(PieceMeta* there) {  // between it and the one that was kept until now
-        auto*& kept = kept_[there->PieceId];
-        if (!kept) return void(kept = there);
-        auto* best = ComparePieceMetaForMonuments(kept, there);
-        delete_.push_back(best == kept ? there : kept);
+    // Keeps only the best piece of each type, and marks the others for deletion.
+    void Choose(PieceMeta* meta) {
+        auto*& kept = kept_[meta->PieceId];
+        if (!kept) return void(kept = meta);
+        auto* best = ComparePieceMetaForMonuments(kept, meta);
+        delete_.push_back(best == kept ? meta : kept);
         kept = best;
     }
-    void ChooseMonument(PieceMeta* there) {
-        const int piece = there->PieceId;
-        if (!IsUnlocked(piece - 1)) return delete_.push_back(there);
+    void ChooseMonument(PieceMeta* meta) {
+        const int piece = meta->PieceId;
+        if (!IsUnlocked(piece - 1)) return delete_.push_back(meta);
         for (auto* site : board_.GetPieceMetaById(piece - 1)) delete_.push_back(site);
-        Choose(there);
+        Choose(meta);
     }
-    void Upgrade(int fake, const PieceMeta& there) {
-        auto& board = *OfField(save_, "MainFieldSaveComponent", "FieldDefComponent");
+    void Upgrade(int fake, const PieceMeta& meta) {
+        auto& board = *IslandPart(save_, "MainFieldSaveComponent", "FieldDefComponent");
         auto& list = board["UpgradeablePieces"];
         if (list.is_null()) list = Json::array();
-        if (list.is_array()) list.push_back(std::to_string(fake) + "," + there.PositionString + ",4,0");
+        if (list.is_array()) list.push_back(std::to_string(fake) + "," + meta.PositionString + ",4,0");
     }
 
     Json& save_;
     Board& board_;
-    std::vector<int> unlocked_;  // sites whose fog is gone
+    std::vector<int> unlocked_;  // Types of building sites whose fog is cleared.
     OrderedMap<int, PieceMeta*> kept_;
     std::vector<PieceMeta*> delete_;
     int removed_ = 0;
@@ -229,8 +232,8 @@ private:
 void ReplaceRetired(Json& save, Board& board) {
     for (const int monument : kRetiredMonuments)
         for (const int piece : {monument - 1, monument})
-            for (auto* there : board.GetPieceMetaById(piece)) {
-                board.ReplaceWith(PieceType::EXT_A9, *there);
+            for (auto* meta : board.GetPieceMetaById(piece)) {
+                board.ReplaceWith(PieceType::EXT_A9, *meta);
                 for (const int old : {monument, monument - 1})
                     if (old <= piece) RemovePieceUnlockedForCodex(save, PieceType::EXT_A1, old);
                 AddPieceUnlockedForCodex(save, PieceType::EXT_A1, PieceType::EXT_A9);
@@ -241,9 +244,10 @@ void ReplaceRetired(Json& save, Board& board) {
 void LeaveOneMonumentOfEachKind(Json& save) {
     Board board(save);
     Monuments monuments(save, board);
-    monuments.ClearDublicates();
+    monuments.ClearDuplicates();
     monuments.SpawnMonumentsToAirship();
     ReplaceRetired(save, board);
     board.WriteBack();
-    monuments.AddCompensation();  // last: a new part of the document moves the others
+    // AddCompensation must be last: a new member of the JSON document invalidates the reference in `board`.
+    monuments.AddCompensation();
 }

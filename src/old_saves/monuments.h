@@ -1,5 +1,6 @@
-// A save could hold several wonders of a kind, and building sites of wonders behind fogs that still lay there. The step
-// of 3010 leaves one of each kind at most, brings the missing ones by air ship, and pays for those it took.
+// Migration step of version 3010. Old saves may contain several wonders of the same kind, and wonders whose fog isn't
+// cleared yet. The step keeps at most one of each kind, sends missing building sites by air ship, and gives the player
+// crystals as compensation.
 #pragma once
 #include "engine/base/json_fwd.h"
 

@@ -17,13 +17,13 @@ void PackFlag(Packed& p, std::string_view text) {
 }
 void PackText(Packed& p, const std::string& text) {
     auto units = ToUtf16(text);
-    if (units.empty() || units.size() > 0x7FFF) throw std::runtime_error("a name that can't be packed");
+    if (units.empty() || units.size() > 0x7FFF) throw std::runtime_error("a name is empty or too long");
     auto length = static_cast<std::int16_t>(units.size());
     p(length)(units, units.size());
 }
 
-// Numbers with commas between them, packed one after the other: i an int, l a long, f a flag, c the three numbers of a
-// cell. Answers how many there were.
+// Packs numbers one after the other. `kinds` has a letter for each: i for int, l for long, f for flag. The letter c
+// stands for a cell: x, y and z, of which z isn't packed. Returns how many numbers were used.
 std::size_t PackNumbers(Packed& p, const std::vector<std::string>& numbers, std::string_view kinds) {
     std::size_t at = 0;
     for (const char kind : kinds) {
@@ -42,7 +42,7 @@ std::size_t PackNumbers(Packed& p, const std::vector<std::string>& numbers, std:
     return at;
 }
 
-void PackPiece(Packed& p, const std::string& text) {  // "1001:0,0,1;39,39,1;"
+void PackPiece(Packed& p, const std::string& text) {  // Example: "1001:0,0,1;39,39,1;" (type, cells).
     const auto parts = Parts(text, ':');
     PackInt(p, Number(parts.at(0)));
     if (parts.size() > 1)
@@ -51,7 +51,8 @@ void PackPiece(Packed& p, const std::string& text) {  // "1001:0,0,1;39,39,1;"
             p(cell);
         }
 }
-void PackReward(Packed& p, const std::string& text) {  // "3,4,1,2,1,7000101,5,"
+// Example: "3,4,1,2,1,7000101,5," (cell, amount, IsComplete, then each piece type with its count).
+void PackReward(Packed& p, const std::string& text) {
     const auto numbers = Parts(text, ',');
     OrderedMap<int, int> counts;
     for (std::size_t i = PackNumbers(p, numbers, "cif"); i < numbers.size(); i += 2)
@@ -61,15 +62,16 @@ void PackReward(Packed& p, const std::string& text) {  // "3,4,1,2,1,7000101,5,"
         PackInt(p, count);
     }
 }
-void PackSequence(Packed& p, const std::string& text) {  // "Level,7,3,1,0,2:1"
-    const auto parts = Parts(text, ':'), of = Parts(parts.at(0), ',');
-    PackText(p, of.at(0));
-    PackInt(p, Number(of.at(1)));
-    PackInt(p, Number(of.at(2)));
+// Example: "Level,7,3,1,0,2:1" (key, seed, count, fixed list, IsUsed).
+void PackSequence(Packed& p, const std::string& text) {
+    const auto parts = Parts(text, ':'), values = Parts(parts.at(0), ',');
+    PackText(p, values.at(0));
+    PackInt(p, Number(values.at(1)));
+    PackInt(p, Number(values.at(2)));
     PackFlag(p, parts.size() > 1 ? parts[1] : "0");
-    for (std::size_t i = 3; i < of.size(); ++i) {
-        const int index = Number(of[i]);
-        if (index < 0 || index > 255) throw std::runtime_error("no byte: " + of[i]);
+    for (std::size_t i = 3; i < values.size(); ++i) {
+        const int index = Number(values[i]);
+        if (index < 0 || index > 255) throw std::runtime_error("not a number from 0 to 255: " + values[i]);
         auto byte = static_cast<std::uint8_t>(index);
         p(byte);
     }
@@ -115,17 +117,17 @@ std::string PackedTask(const Json& task) {
 }
 }  // namespace
 
-void PackSequences(Json& save) { PackList(OfPlayer(save, "SequenceSaveComponent", "Sequences"), PackSequence); }
+void PackSequences(Json& save) { PackList(PlayerPart(save, "SequenceSaveComponent", "Sequences"), PackSequence); }
 
 void PackBoards(Json& save) {
     for (const auto field : kFields)
-        for (const auto& [list, pack] : kBoardLists) PackList(OfField(save, field, "FieldDefComponent", list), pack);
+        for (const auto& [list, pack] : kBoardLists) PackList(IslandPart(save, field, "FieldDefComponent", list), pack);
 }
 
 void PackQuests(Json& save) {
     for (const auto field : kFields)
         for (const char* list : {"ActiveQuests", "PendingRecurringQuests"}) {
-            auto* quests = OfField(save, field, "QuestSaveComponent", list);
+            auto* quests = IslandPart(save, field, "QuestSaveComponent", list);
             if (!quests || !quests->is_array()) continue;
             for (auto& quest : *quests) {
                 auto& data = quest.at("Data");
@@ -137,11 +139,11 @@ void PackQuests(Json& save) {
 }
 
 void EditCounts(Json& save, const std::function<void(std::string_view, int&)>& edit) {
-    auto* quests = OfMainField(save, "QuestSaveComponent", "ActiveQuests");
+    auto* quests = MainIslandPart(save, "QuestSaveComponent", "ActiveQuests");
     if (!quests || !quests->is_array()) return;
     for (auto& quest : *quests) {
         auto& data = quest.at("Data");
-        for (std::size_t i = 1; i < data.size(); ++i) {  // the first is the quest itself
+        for (std::size_t i = 1; i < data.size(); ++i) {  // Entry 0 is the quest itself.
             Packed task(ToUtf16(data[i].get<std::string>()));
             std::int16_t length = 0;
             std::u16string name;

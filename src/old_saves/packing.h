@@ -1,4 +1,5 @@
-// Records stood in saves as decimal texts and objects once. The steps of 3026 to 3028 pack them (core/packed.h).
+// Migration steps of versions 3026 to 3028: records that were decimal text or JSON objects become packed text
+// (core/packed.h).
 #pragma once
 #include <functional>
 #include <string_view>
@@ -8,5 +9,7 @@ void PackSequences(Json& save);
 void PackBoards(Json& save);
 void PackQuests(Json& save);
 
-// From then on: how often it was done what an open quest of the home island asks for, by the name of each task.
+// For steps after version 3028. Calls `edit` for each task of the main island's active quests. `done` is the player's
+// progress and may be changed. The saved target of a changed task is lost: don't change tasks whose target is random or
+// calculated.
 void EditCounts(Json& save, const std::function<void(std::string_view task, int& done)>& edit);

@@ -22,12 +22,12 @@
 #include "trade/orders_save.h"
 #include "world/sky/clone_balloons.h"
 
-// Ids without a name belong to pieces that are no more.
+// Ids written as plain numbers belong to pieces that the game no longer has.
 namespace {
 using namespace MigrationUtils;
 
 template <class T>
-Handle<T> OfIsland(UserProfile& profile) {  // the one that is current
+Handle<T> OfIsland(UserProfile& profile) {  // Part of the current island's save. Null if missing.
     return profile.Field()->GetComponent<T>();
 }
 QuestSaveComponent& MainQuests(UserProfile& profile) {
@@ -42,15 +42,18 @@ std::vector<std::string> Words(std::string_view text) {
 struct Find {
     int chain, piece;
 };
-void TakeBack(UserProfile& profile, std::initializer_list<Find> finds) {  // unless their gifts still wait
+// Removes pieces from the Book of Things, so that the player can find them again. Pieces whose reward isn't collected
+// yet stay.
+void ForgetFinds(UserProfile& profile, std::initializer_list<Find> finds) {
     auto& chains = profile.GetComponent<CodexSaveComponent>()->Data;
     for (const auto& [first, piece] : finds)
         if (const auto chain = chains.find(first); chain != chains.end() && !Holds(chain->second.PendingReward, piece))
             std::erase(chain->second.Unlocked, piece);
 }
 
+// Moves the given parts of the player's save into a new save of the main island. Missing parts begin empty.
 template <class... Part>
-void MoveToMainField(UserProfile& profile) {  // with new ones for those that are missing
+void MoveToMainField(UserProfile& profile) {
     profile.Remove<MainFieldSaveComponent>();
     auto* main = profile.Add<MainFieldSaveComponent>();
     const auto move = [&]<class T>(std::type_identity<T>) {
@@ -69,7 +72,7 @@ void FillEventEnergy(UserProfile& profile) {
         profile.GetStorageItem(currency).Amount = 75;
 }
 
-// Whoever had cleared the fog around the toadstool cellar before the cellar stood there gets it by air ship.
+// Sends the toadstool cellar (a mine) by air ship to players who cleared its fog before the game had this mine.
 void BringMissingCellar(UserProfile& profile) {
     profile.ToggleField(GameFieldNames::MAIN_FIELD_NAME);
     const auto board = OfIsland<FieldDefComponent>(profile);
@@ -106,7 +109,8 @@ void BuildFoundIslanders(UserProfile& profile) {
                 if (PieceType::Is(id, PieceTypeFilter::Character)) board->BuildPiece(id);
 }
 
-// Quests that came into the middle of the story: who is past one or amid it has done them.
+// Some quests were added in the middle of the story. If the quest `ToCheck` is active or finished, the quests in
+// `ToFinish` count as finished.
 struct Def {
     std::string ToCheck;
     QuestIds ToFinish;
@@ -117,7 +121,7 @@ void FinishPassedQuests(UserProfile& profile, const std::vector<Def>& rules) {
         if (IsActive(quests, id) || IsFinished(quests, id)) FinishStoryQuests(quests, passed);
 }
 
-// Crates of each chain became parts of its bundle.
+// Crates were replaced by the parcels of the same chain.
 IdMap CratesToBundles() {
     IdMap ids;
     constexpr int kCrates = 17000000, kBundles = 18000000, kChain = 100;
@@ -149,7 +153,7 @@ void FinishQuestsOfLateChains(UserProfile& profile) {
                                  {"262_UseWorker", {"267_CreatePiece_I11", "268_CreatePiece_I12"}}});
 }
 
-// Effectiveness was the number of good merges, and is the share of them.
+// `Effectiveness` was the number of good merges. It is now the fraction of good merges: 0 to 1, or -1 without merges.
 void CountGoodMergesAsShare(UserProfile& profile) {
     auto& counter = profile.BaseInformation()->MatchesCounter;
     const int total = counter->TotalMatchesCount;
@@ -170,7 +174,7 @@ void KeyHostessByHerPortrait(UserProfile& profile) {
     Join(there, {{PieceType::NPC_A1}, {}});
 }
 
-// Where the island has them, so that silver light can lift them.
+// Puts silver mist exactly where the mist table has it: silver light can't clear mist in other cells.
 void LayMists(UserProfile& profile) {
     auto& pieces = profile.GetComponent<MainFieldSaveComponent>()->GetComponent<FieldDefComponent>()->Pieces;
     if (!pieces) return;
@@ -201,7 +205,8 @@ constexpr Step<UserProfile> kProfileSteps[] = {
          ReplacePieceIdFromTo(profile, kFirstPieces);
          for (auto& slot : profile.GetComponent<MarketSaveComponent>()->Slots) ++slot.Index;
      }},
-    {522, "the same pieces once more", [](UserProfile& profile) { ReplacePieceIdFromTo(profile, kFirstPieces); }},
+    {522, "the first pieces get their new ids once more",
+     [](UserProfile& profile) { ReplacePieceIdFromTo(profile, kFirstPieces); }},
     {560, "fogs are known by names instead of cells",
      [](UserProfile& profile) {
          const auto fogs = profile.GetComponent<FogSaveComponent>();
@@ -218,7 +223,7 @@ constexpr Step<UserProfile> kProfileSteps[] = {
          fogs->SetCompleteFogIds(std::move(cleared));
          std::ranges::for_each(fogs->InProgress, rename, &FogSaveItem::Uid);
      }},
-    {604, "quests for portraits that were found before they came",
+    {604, "quests for portraits that the player already has count as done",
      [](UserProfile& profile) {
          const auto quests = profile.GetComponent<QuestSaveComponent>();
          const auto& chains = profile.GetComponent<CodexSaveComponent>()->Data;
@@ -231,53 +236,53 @@ constexpr Step<UserProfile> kProfileSteps[] = {
          for (const char* id : {"128_CreatePiece_NPC_F3", "129_CreatePiece_NPC_F4", "130_CreatePiece_NPC_F"})
              if (!IsFinished(*quests, id)) FinishStoryQuests(*quests, {id});
      }},
-    {716, "orders begin anew", [](UserProfile& profile) { OfIsland<OrdersSaveComponent>(profile)->Orders.emplace(); }},
-    {724, "orders have one state less",
+    {716, "orders are removed", [](UserProfile& profile) { OfIsland<OrdersSaveComponent>(profile)->Orders.emplace(); }},
+    {724, "orders have one state fewer",
      [](UserProfile& profile) {
          if (auto& orders = OfIsland<OrdersSaveComponent>(profile)->Orders)
              for (auto& order : *orders)
                  if (order.State != OrderState::Enough)
                      order.State = static_cast<OrderState>(static_cast<int>(order.State) - 1);
      }},
-    {731, "six more pieces have new ids, and begin their work afresh",
+    {731, "six more pieces have new ids, and their progress is reset",
      [](UserProfile& profile) {
          ReplacePieceIdFromTo(profile,
                               {{5001, 5010}, {5002, 5020}, {5003, 5030}, {5004, 5040}, {5005, 5050}, {5006, 5060}});
          ResetLife(profile, {5010, 5020, 5030, 5040, 5050, 5060});
      }},
-    {1312, "four finds can be made again",
+    {1312, "four pieces are removed from the Book of Things, to be found again",
      [](UserProfile& profile) {
-         TakeBack(profile, {{PieceType::SK1_PR, PieceType::SK3_PR},
-                            {PieceType::Boost_CR1, PieceType::Boost_CR},
-                            {PieceType::Soft1, PieceType::Soft5},
-                            {PieceType::Soft1, PieceType::Soft6}});
+         ForgetFinds(profile, {{PieceType::SK1_PR, PieceType::SK3_PR},
+                               {PieceType::Boost_CR1, PieceType::Boost_CR},
+                               {PieceType::Soft1, PieceType::Soft5},
+                               {PieceType::Soft1, PieceType::Soft6}});
      }},
-    {1389, "one more find can be made again",
+    {1389, "one more piece is removed from the Book of Things, to be found again",
      [](UserProfile& profile) {
-         TakeBack(profile, {{PieceType::Boost_WR1, PieceType::Boost_WR}});
+         ForgetFinds(profile, {{PieceType::Boost_WR1, PieceType::Boost_WR}});
      }},
-    {1881, "there are several islands: what belonged to the player belongs to that at home",
+    {1881, "there are several islands: the player's old board becomes the main island",
      [](UserProfile& profile) {
          MoveToMainField<FieldDefComponent, QuestSaveComponent, FogSaveComponent, AirShipSaveComponent,
                          CloneBalloonSaveComponent, OrdersSaveComponent>(profile);
      }},
-    {1882, "two islanders have a portrait less",
+    {1882, "two islanders have one portrait fewer",
      [](UserProfile& profile) {
          ReplaceIdsWithAirShips(profile, {{3000408, PieceType::NPC_D7}, {PieceType::NPC_C6, PieceType::NPC_C5}});
          RemovePieces(profile, {3000408, PieceType::NPC_C6});
      }},
     {1893, "energy for events", FillEventEnergy},
-    {1894, "quests of the lost portraits are gone",
+    {1894, "quests for the removed portraits are removed",
      [](UserProfile& profile) {
          RemoveStoryQuests(*OfIsland<QuestSaveComponent>(profile),
                            {"155_CreatePiece_NPC_C6", "159_CreatePiece_NPC_D8"});
      }},
-    {2006, "one more islander has a portrait less",
+    {2006, "one more islander has one portrait fewer",
      [](UserProfile& profile) {
          ReplaceIdsWithAirShips(profile, {{PieceType::NPC_F8, PieceType::NPC_F7}});
          RemovePieces(profile, {PieceType::NPC_F8});
      }},
-    {2021, "the story is told anew: its old quests are forgotten",
+    {2021, "the story is new: its old quests are removed",
      [](UserProfile& profile) { RemoveStoryQuests(*OfIsland<QuestSaveComponent>(profile), Words(kOldStory)); }},
     {2115, "energy for events", FillEventEnergy},
     {2331, "two quests can be done again",
@@ -315,7 +320,7 @@ constexpr Step<UserProfile> kProfileSteps[] = {
          FinishQuestsOfLateChains(profile);
          CountGoodMergesAsShare(profile);
      }},
-    {3004, "quests for more portraits of islanders who are awake",
+    {3004, "quests for more portraits count as done if the islander is awake",
      [](UserProfile& profile) {
          FinishPassedQuests(profile,
                             {{"76_CreatePiece_NPC_C", {"269_CreatePiece_NPC_C6"}},
@@ -328,8 +333,8 @@ constexpr Step<UserProfile> kProfileSteps[] = {
                               {"277_CreatePiece_NPC_K9", "278_CreatePiece_NPC_K10", "279_CreatePiece_NPC_K11"}}});
      }},
     {3005, "islanders that were found count as built, also those of the last steps", BuildFoundIslanders},
-    {3006, "the hostess stands in the Book of Things under her portrait", KeyHostessByHerPortrait},
-    {3008, "mists in the west, and the quests that were forgotten for one islander",
+    {3006, "the hostess has another key in the Book of Things", KeyHostessByHerPortrait},
+    {3008, "silver mist in the west; two more quests for portraits count as done",
      [](UserProfile& profile) {
          FinishPassedQuests(profile,
                             {{"226_CreatePiece_NPC_J", {"275_CreatePiece_NPC_J9", "276_CreatePiece_NPC_J10"}}});

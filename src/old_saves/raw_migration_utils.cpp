@@ -14,33 +14,35 @@ Json* Member(Json* of, std::string_view name) {
     const auto found = of->find(std::string(name));
     return found == of->end() || found->is_null() ? nullptr : &*found;
 }
-Json* UnlockedPieces(Json& save) { return RawMigrationUtils::OfMainField(save, "FieldDefComponent", "UnlockPieces"); }
+Json* UnlockedPieces(Json& save) {
+    return RawMigrationUtils::MainIslandPart(save, "FieldDefComponent", "UnlockPieces");
+}
 std::vector<std::string> UnlockedIds(Json& save) {
     const auto* ids = UnlockedPieces(save);
     return ids ? RawMigrationUtils::Parts(ids->get<std::string>(), ',') : std::vector<std::string>();
 }
 void SetUnlockedIds(Json& save, const std::vector<std::string>& ids) {
-    if (auto* board = RawMigrationUtils::OfField(save, kMainField, "FieldDefComponent"))
+    if (auto* board = RawMigrationUtils::IslandPart(save, kMainField, "FieldDefComponent"))
         (*board)["UnlockPieces"] = RawMigrationUtils::Joined(ids, ",");
 }
 const char* TutorialList(bool isStarted) { return isStarted ? "Started" : "Complete"; }
 }  // namespace
 
-Json* RawMigrationUtils::OfPlayer(Json& save, std::string_view component) {
+Json* RawMigrationUtils::PlayerPart(Json& save, std::string_view component) {
     return Member(Member(&save, "ComponentsCache"), component);
 }
-Json* RawMigrationUtils::OfPlayer(Json& save, std::string_view component, std::string_view member) {
-    return Member(OfPlayer(save, component), member);
+Json* RawMigrationUtils::PlayerPart(Json& save, std::string_view component, std::string_view member) {
+    return Member(PlayerPart(save, component), member);
 }
-Json* RawMigrationUtils::OfField(Json& save, std::string_view field, std::string_view component) {
-    return Member(Member(OfPlayer(save, field), "ComponentsCache"), component);
+Json* RawMigrationUtils::IslandPart(Json& save, std::string_view field, std::string_view component) {
+    return Member(Member(PlayerPart(save, field), "ComponentsCache"), component);
 }
-Json* RawMigrationUtils::OfField(Json& save, std::string_view field, std::string_view component,
-                                 std::string_view member) {
-    return Member(OfField(save, field, component), member);
+Json* RawMigrationUtils::IslandPart(Json& save, std::string_view field, std::string_view component,
+                                    std::string_view member) {
+    return Member(IslandPart(save, field, component), member);
 }
-Json* RawMigrationUtils::OfMainField(Json& save, std::string_view component, std::string_view member) {
-    return OfField(save, kMainField, component, member);
+Json* RawMigrationUtils::MainIslandPart(Json& save, std::string_view component, std::string_view member) {
+    return IslandPart(save, kMainField, component, member);
 }
 
 std::vector<std::string> RawMigrationUtils::Parts(std::string_view text, char at) {
@@ -52,16 +54,16 @@ std::string RawMigrationUtils::Joined(const std::vector<std::string>& parts, std
 }
 int RawMigrationUtils::Number(std::string_view text) {
     if (const auto number = ReadInt(text)) return *number;
-    throw std::runtime_error("no number: " + std::string(text.substr(0, 40)));
+    throw std::runtime_error("not a number: " + std::string(text.substr(0, 40)));
 }
 std::int64_t RawMigrationUtils::Long(std::string_view text) {
     if (const auto number = ReadLong(text)) return *number;
-    throw std::runtime_error("no number: " + std::string(text.substr(0, 40)));
+    throw std::runtime_error("not a number: " + std::string(text.substr(0, 40)));
 }
 
 void RawMigrationUtils::EditTexts(Json* list, const std::function<bool(std::string&)>& keep) {
     if (!list) return;
-    if (!list->is_array()) throw std::runtime_error("no list where there should be one");
+    if (!list->is_array()) throw std::runtime_error("a list was expected");
     Json kept = Json::array();
     for (auto& text : *list)
         if (keep(text.get_ref<std::string&>())) kept.push_back(std::move(text));
@@ -80,7 +82,7 @@ void RawMigrationUtils::AddPieceUnlockedForField(Json& save, int pieceId) {
 }
 void RawMigrationUtils::AddPieceUnlockedForCodex(Json& save, int firstPieceId, int pieceId) {
     AddPieceUnlockedForField(save, pieceId);
-    auto* chains = OfPlayer(save, "CodexSaveComponent", "Data");
+    auto* chains = PlayerPart(save, "CodexSaveComponent", "Data");
     if (!chains) return;
     const auto first = std::to_string(firstPieceId), id = std::to_string(pieceId);
     if (auto* chain = Member(chains, first)) {
@@ -94,7 +96,7 @@ void RawMigrationUtils::AddPieceUnlockedForCodex(Json& save, int firstPieceId, i
 void RawMigrationUtils::RemovePieceUnlockedForCodex(Json& save, int firstPieceId, int pieceId) {
     const auto id = std::to_string(pieceId);
     if (auto ids = UnlockedIds(save); std::erase(ids, id) > 0) SetUnlockedIds(save, ids);
-    auto* chain = Member(OfPlayer(save, "CodexSaveComponent", "Data"), std::to_string(firstPieceId));
+    auto* chain = Member(PlayerPart(save, "CodexSaveComponent", "Data"), std::to_string(firstPieceId));
     if (!chain) return;
     std::string left;
     for (const auto& entry : Parts(chain->get_ref<std::string&>(), ';'))
@@ -103,14 +105,14 @@ void RawMigrationUtils::RemovePieceUnlockedForCodex(Json& save, int firstPieceId
 }
 
 std::vector<std::string> RawMigrationUtils::GetClearedFogsList(Json& save) {
-    const auto* fogs = OfMainField(save, "FogSaveComponent", "CompleteFogs");
+    const auto* fogs = MainIslandPart(save, "FogSaveComponent", "CompleteFogs");
     return fogs ? Parts(fogs->get<std::string>(), ';') : std::vector<std::string>();
 }
 std::string RawMigrationUtils::QuestId(const Json& quest) {
     return quest.at("Data").at("Quest").at("Id").get<std::string>();
 }
 void RawMigrationUtils::RemoveActiveQuest(Json& save, const std::set<std::string>& ids) {
-    auto* quests = OfMainField(save, "QuestSaveComponent", "ActiveQuests");
+    auto* quests = MainIslandPart(save, "QuestSaveComponent", "ActiveQuests");
     if (!quests) return;
     Json left = Json::array();
     for (auto& quest : *quests)
@@ -119,11 +121,11 @@ void RawMigrationUtils::RemoveActiveQuest(Json& save, const std::set<std::string
 }
 
 std::vector<int> RawMigrationUtils::GetTutorialsList(Json& save, bool isStarted) {
-    const auto* steps = OfPlayer(save, "TutorialSaveComponent", TutorialList(isStarted));
+    const auto* steps = PlayerPart(save, "TutorialSaveComponent", TutorialList(isStarted));
     return steps ? steps->get<std::vector<int>>() : std::vector<int>();
 }
 void RawMigrationUtils::SetTutorialsList(Json& save, bool isStarted, const std::vector<int>& steps) {
-    if (auto* tutorial = OfPlayer(save, "TutorialSaveComponent")) (*tutorial)[TutorialList(isStarted)] = steps;
+    if (auto* tutorial = PlayerPart(save, "TutorialSaveComponent")) (*tutorial)[TutorialList(isStarted)] = steps;
 }
 void RawMigrationUtils::CompleteTutorialStep(Json& save, int step) {
     for (const bool started : {true, false}) {
@@ -136,14 +138,14 @@ void RawMigrationUtils::CompleteTutorialStep(Json& save, int step) {
 void RawMigrationUtils::ClearProgress(Json& save) { save["ClearProgress"] = true; }
 
 int RawMigrationUtils::GetCurrency(Json& save, int id) {
-    if (const auto* balances = OfPlayer(save, "UserPurchasesComponent", "Purchases"))
+    if (const auto* balances = PlayerPart(save, "UserPurchasesComponent", "Purchases"))
         for (const auto& balance : *balances)
             if (const auto parts = Parts(balance.get<std::string>(), ','); Number(parts.at(0)) == id)
                 return Number(parts.at(1));
     return 0;
 }
 void RawMigrationUtils::AddCurrency(Json& save, int id, std::int64_t amount) {
-    auto* balances = OfPlayer(save, "UserPurchasesComponent", "Purchases");
+    auto* balances = PlayerPart(save, "UserPurchasesComponent", "Purchases");
     if (!balances) return;
     std::vector<std::string> there{std::to_string(id), "0", "0", "0", "0"};
     EditTexts(balances, [&](const std::string& text) {
@@ -156,13 +158,13 @@ void RawMigrationUtils::AddCurrency(Json& save, int id, std::int64_t amount) {
     balances->push_back(Joined(there, ","));
 }
 std::string RawMigrationUtils::GetAbTestCohort(Json& save, std::string_view test) {
-    if (const auto* tests = OfPlayer(save, "AbTestSaveComponent", "Tests"))
+    if (const auto* tests = PlayerPart(save, "AbTestSaveComponent", "Tests"))
         for (const auto& entry : *tests)
             if (const auto parts = Parts(entry.get<std::string>(), ';'); !parts.empty() && parts[0] == test)
                 return parts.size() > 1 ? parts[1] : "";
     return "";
 }
 void RawMigrationUtils::RemoveCloneBalloons(Json& save, const std::set<int>& pieces) {
-    EditTexts(OfMainField(save, "CloneBalloonSaveComponent", "CloneBalloons"),
+    EditTexts(MainIslandPart(save, "CloneBalloonSaveComponent", "CloneBalloons"),
               [&](const std::string& balloon) { return !pieces.contains(Number(Parts(balloon, ';').at(1))); });
 }

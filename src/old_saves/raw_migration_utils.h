@@ -1,5 +1,5 @@
-// Saves as the documents that were stored, and what steps often do to them. Records stand there as texts: numbers with
-// separators between them.
+// Shared functions of the migration steps that change the stored JSON document (document_steps.cpp). Most records in
+// old documents are text: numbers with separators between them.
 #pragma once
 #include <functional>
 #include <set>
@@ -9,38 +9,42 @@
 #include "engine/base/json_fwd.h"
 
 namespace RawMigrationUtils {
-// Where a record is kept: of the player, and of an island. None when it is missing or null.
-Json* OfPlayer(Json& save, std::string_view component);
-Json* OfPlayer(Json& save, std::string_view component, std::string_view member);
-Json* OfField(Json& save, std::string_view field, std::string_view component);
-Json* OfField(Json& save, std::string_view field, std::string_view component, std::string_view member);
-Json* OfMainField(Json& save, std::string_view component, std::string_view member);
+// Return a part of the save: the player's, any island's, or the main island's. Null if missing or JSON null.
+Json* PlayerPart(Json& save, std::string_view component);
+Json* PlayerPart(Json& save, std::string_view component, std::string_view member);
+Json* IslandPart(Json& save, std::string_view field, std::string_view component);
+Json* IslandPart(Json& save, std::string_view field, std::string_view component, std::string_view member);
+Json* MainIslandPart(Json& save, std::string_view component, std::string_view member);
 
-// Parts of a text. A part that is missing or no number throws.
-std::vector<std::string> Parts(std::string_view text, char at);  // without empty ones
+// For records that are text. Number and Long throw if `text` isn't a number.
+std::vector<std::string> Parts(std::string_view text, char at);  // Splits at `at`. Drops empty parts.
 std::string Joined(const std::vector<std::string>& parts, std::string_view between);
 int Number(std::string_view text);
 std::int64_t Long(std::string_view text);
 
-// Calls `keep` for each text of a list, which may change it; those for which it answers false go.
+// Calls `keep` for each text of the list. `keep` may change the text, or return false to remove it. Does nothing if
+// `list` is null.
 void EditTexts(Json* list, const std::function<bool(std::string&)>& keep);
 
-bool IsPieceUnlockedForField(Json& save, int pieceId);  // built on the main field
+bool IsPieceUnlockedForField(Json& save, int pieceId);  // True if the piece was ever on the main island.
 void AddPieceUnlockedForField(Json& save, int pieceId);
-void AddPieceUnlockedForCodex(Json& save, int firstPieceId, int pieceId);  // and for the field
+// Adds the piece to the Book of Things and to the main island's list. If the book lacks the chain, the book gets the
+// chain's first piece instead.
+void AddPieceUnlockedForCodex(Json& save, int firstPieceId, int pieceId);
 void RemovePieceUnlockedForCodex(Json& save, int firstPieceId, int pieceId);
 
 std::vector<std::string> GetClearedFogsList(Json& save);
+// Only for steps before version 3028, which packs the quests. `quest` is an entry of ActiveQuests.
 void RemoveActiveQuest(Json& save, const std::set<std::string>& ids);
-std::string QuestId(const Json& quest);  // of a list of quests, as they stood until 3028
+std::string QuestId(const Json& quest);
 
-std::vector<int> GetTutorialsList(Json& save, bool isStarted);  // or the completed ones
+std::vector<int> GetTutorialsList(Json& save, bool isStarted);  // If `isStarted` is false: the completed lessons.
 void SetTutorialsList(Json& save, bool isStarted, const std::vector<int>& steps);
 void CompleteTutorialStep(Json& save, int step);
-void ClearProgress(Json& save);  // the player begins a new game
+void ClearProgress(Json& save);  // The player starts a new game; this save isn't used.
 
 int GetCurrency(Json& save, int id);
 void AddCurrency(Json& save, int id, std::int64_t amount);
-std::string GetAbTestCohort(Json& save, std::string_view test);  // "" for whoever takes no part
+std::string GetAbTestCohort(Json& save, std::string_view test);  // "" if the player isn't in this test.
 void RemoveCloneBalloons(Json& save, const std::set<int>& pieces);
 }  // namespace RawMigrationUtils

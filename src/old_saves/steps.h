@@ -1,10 +1,10 @@
-// What each version of the game changed in saves, as a step from it to the next one. A save goes through all steps from
-// its own version on: through those of the document first (document_steps.cpp), before any class reads it, then through
-// those of the profile (profile_steps.cpp). New steps belong to the document: the classes of today read only today's
-// form.
+// Migration steps: what each version changed in the save format. An old save runs through all steps from its own
+// version on: first through those that change the stored JSON document (document_steps.cpp), then through those that
+// change the loaded profile (profile_steps.cpp). New steps must change the document: the profile's classes can read
+// only the current format.
 //
-// Steps are frozen: a later change of a class must not change what an old step writes. What a save lacks is passed
-// over; what can't be understood throws, and the save stays on disk as it is.
+// Steps are frozen: a later change of a class must not change what an old step writes. Steps skip parts that a save
+// lacks. They throw if a part can't be read; the save file then stays as it is.
 #pragma once
 #include <span>
 #include <string_view>
@@ -14,12 +14,12 @@ class UserProfile;
 
 template <class Save>
 struct Step {
-    int version;            // of the saves that it mends, and of all older ones
-    std::string_view what;  // for whoever reads the log, or this table
+    int version;            // Applied to saves of this version and all older ones.
+    std::string_view what;  // Short description for the log.
     void (*change)(Save& save);
 };
 
-// In order, and all of them before today's form.
+// Returns true if the steps are sorted by version, and all are older than `today`, the current version.
 template <class Save, std::size_t n>
 consteval bool InOrder(const Step<Save> (&steps)[n], int today) {
     for (std::size_t i = 1; i < n; ++i)

@@ -10,22 +10,23 @@ std::shared_ptr<const Json> BackendResponse::Nothing() {
     return nothing;
 }
 const Json& BackendResponse::ResultAsJson() const {
-    return Loose::Member(Loose::Member(*response_, "result"), "message");
+    return LooseJson::Member(LooseJson::Member(*response_, "result"), "message");
 }
 const Json& BackendResponse::ErrorAsJson() const {
-    return Loose::Member(Loose::Member(*response_, "error"), "message");
+    return LooseJson::Member(LooseJson::Member(*response_, "error"), "message");
 }
 
 void BackendResponse::Read(std::string_view kind, std::string& text) {
-    const Json& envelope = Loose::Member(*response_, kind);
-    if (const Json& code = Loose::Member(envelope, "code"); !code.is_null()) Code = static_cast<int>(Loose::Long(code));
-    const Json& message = Loose::Member(envelope, "message");
-    text = message.is_structured() ? JsonText::Write(message) : Loose::Text(message);
+    const Json& envelope = LooseJson::Member(*response_, kind);
+    if (const Json& code = LooseJson::Member(envelope, "code"); !code.is_null())
+        Code = static_cast<int>(LooseJson::Long(code));
+    const Json& message = LooseJson::Member(envelope, "message");
+    text = message.is_structured() ? JsonText::Write(message) : LooseJson::Text(message);
 }
 
-BackendResponse BackendResponse::Parse(const HttpAnswer& answer) {
+BackendResponse BackendResponse::Parse(const HttpResponse& answer) {
     BackendResponse r;
-    r.IsConnectionError = answer.outcome != HttpAnswer::Outcome::Answered;
+    r.IsConnectionError = answer.outcome != HttpResponse::Outcome::Answered;
     if (r.IsConnectionError) return r;
     r.ResponseAsText = answer.body;
     auto json = JsonText::Parse(answer.body);
@@ -52,9 +53,9 @@ HttpCall Backend::Send(BackendRequest request, Done done) {
                      .method = "POST",
                      .form = std::move(request.Fields),
                      .multipart = request.Body.has_value(),
-                     .follows = false,  // what names the player is meant for this server alone
+                     .follows = false,  // No redirects: other servers must not get the access token.
                      .timeout = request.TimeOut,
-                     .most = 16 << 20};  // the largest island, with room to spare
+                     .most = 16 << 20};  // Largest response, in bytes. Every save is smaller.
     if (request.Body) http.form->push_back({"body", std::move(request.Body)});
     if (request.RawData) http.form->push_back({"raw", std::move(request.RawData), true});
 
@@ -62,12 +63,12 @@ HttpCall Backend::Send(BackendRequest request, Done done) {
                     {"X-Client-Protocol", std::string(kProtocol)},
                     {"X-Client-Platform", Native::Side().Facts().platform}};
     for (const auto& [name, value] : request.Headers) http.headers.Set(name, value);
-    if (LoginService::IsAnybodyIn()) {
+    if (LoginService::IsLoggedIn()) {
         const auto login = LoginService::Current();
         http.headers.AddMissing("X-User-Id", login->UserId());
         http.headers.AddMissing("X-User-Token", login->BackendToken());
     }
-    return Http::Send(std::move(http), Always{[done = std::move(done)](const HttpAnswer& answer) {
+    return Http::Send(std::move(http), Always{[done = std::move(done)](const HttpResponse& answer) {
                           done(BackendResponse::Parse(answer));
                       }});
 }

@@ -1,28 +1,29 @@
-// Asks the game's own server, whose address is a setting. Each request ends with exactly one response, on a later
-// frame, whatever happens on the way:
+// Sends requests to the game's own server. The callback is called exactly once for each request, in a later frame,
+// whether or not the server responds:
 //
 //     Backend::Post("game-event/get", {}, {this, &Loader::OnResponse});
 //
-// Whoever is logged in is named by headers. Where no address is set nobody should ask: it answers a connection error.
+// Headers carry the id and access token of the signed-in player. If no server is set up (HasAddress() returns false),
+// all requests fail with a connection error.
 #pragma once
 #include <memory>
 #include "engine/base/json_fwd.h"
 #include "engine/system/http.h"
 
 struct BackendResponse {
-    bool IsOk = false;                                      // the server did what it was asked for
-    bool IsConnectionError = false;                         // nothing came back, or not all of it
-    int Code = -1;                                          // none
-    std::string ResponseAsText, ResultAsText, ErrorAsText;  // a text as it is, anything else as JSON
+    bool IsOk = false;                                      // The response has a result, not an error.
+    bool IsConnectionError = false;                         // No response, or an incomplete one.
+    int Code = -1;                                          // The server's code for the result or error. -1: none.
+    std::string ResponseAsText, ResultAsText, ErrorAsText;  // Objects and arrays are written as JSON.
 
     const Json& ResponseAsJson() const { return *response_; }
-    const Json& ResultAsJson() const;  // null: there is none
+    const Json& ResultAsJson() const;  // Null if the response has no result.
     const Json& ErrorAsJson() const;
 
-    bool IsNotSignedIn() const { return Code == 666001; }  // the server doesn't know her token, or no longer
+    bool IsNotSignedIn() const { return Code == 666001; }  // True if the server has rejected the player's access token.
 
-    // {"result": {"code": 1, "message": ANYTHING}}, or "error" in its place. What is neither is not OK.
-    static BackendResponse Parse(const HttpAnswer& answer);
+    // Expects {"result": {"code": 1, "message": ANYTHING}}, or the same with "error". IsOk is false for anything else.
+    static BackendResponse Parse(const HttpResponse& answer);
 
 private:
     void Read(std::string_view kind, std::string& text);
@@ -32,11 +33,11 @@ private:
 
 struct BackendRequest {
     std::string Endpoint;
-    std::vector<HttpRequest::Field> Fields{};  // without a value: not sent
-    std::optional<std::string> Body{};         // a text of any length, or
-    std::optional<std::string> RawData{};      // bytes; never both
-    HttpHeaders Headers{};                     // win over those that name the player
-    double TimeOut = 30;                       // seconds
+    std::vector<HttpRequest::Field> Fields{};  // Fields without a value aren't sent.
+    std::optional<std::string> Body{};         // A long text, sent as the field "body".
+    std::optional<std::string> RawData{};      // Bytes, sent as the field "raw". Not together with `Body`.
+    HttpHeaders Headers{};                     // Replace the usual headers of the same name, such as the access token.
+    double TimeOut = 30;                       // In seconds.
 };
 
 struct Backend {

@@ -9,8 +9,9 @@
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/plain_text.h"
+#include "online/account_saves.h"
 #include "online/backend.h"
-#include "online/island_change.h"
+#include "online/purchase_transfer.h"
 #include "online/social_save.h"
 #include "profile/air_ships.h"
 #include "profile/profile_slots.h"
@@ -33,18 +34,19 @@ void Set(StorageItem& balance, std::int64_t amount) {
     balance.Amount = static_cast<int>(std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()));
 }
 
-// Answer what can't be done, or "".
+// ChangeCurrency and SendAirShip return an error message, or "" on success.
 std::string ChangeCurrency(const Json& change, UserProfile& of) {
-    const std::int64_t id = Loose::Long(Loose::Member(change, "id"));
-    const Json& amount = Loose::Member(change, "value");
-    const std::int64_t value =
-        std::clamp<std::int64_t>(Loose::Long(amount), std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
-    const std::string action = Loose::Text(Loose::Member(change, "action"));
+    const std::int64_t id = LooseJson::Long(LooseJson::Member(change, "id"));
+    const Json& amount = LooseJson::Member(change, "value");
+    const std::int64_t value = std::clamp<std::int64_t>(LooseJson::Long(amount), std::numeric_limits<int>::min(),
+                                                        std::numeric_limits<int>::max());
+    const std::string action = LooseJson::Text(LooseJson::Member(change, "action"));
     const auto* currency = std::in_range<int>(id) ? Currency::GetCurrencyDef(static_cast<int>(id)) : nullptr;
     if (!currency) return "Unknown currency id '" + std::to_string(id) + "'";
-    if (!ReadDouble(Loose::Text(amount))) return "No value for currency id '" + std::to_string(id) + "'";
+    if (!ReadDouble(LooseJson::Text(amount))) return "No value for currency id '" + std::to_string(id) + "'";
     auto& balance = of.GetStorageItem(currency->Name);
-    if (currency->Name == Currency::Level) {  // she rises by herself, with all that comes with it
+    // Changes the experience instead of the level: the game then raises the level and gives the rewards.
+    if (currency->Name == Currency::Level) {
         auto& experience = of.GetStorageItem(Currency::Experience);
         const std::int64_t level = balance.Amount, target = action == "+" ? level + value : value;
         Set(experience, experience.Amount + GameData<LevelsDataManager>()->PriceOf(level, target));
@@ -54,7 +56,7 @@ std::string ChangeCurrency(const Json& change, UserProfile& of) {
     return "";
 }
 std::string SendAirShip(const std::string& pieces, UserProfile& to) {
-    AirShipSaveItem ship;  // where there is room
+    AirShipSaveItem ship;  // Without a position, the ship appears where there is room.
     for (const auto part : Split(pieces, ',', Empty::Drop)) {
         const int piece = PieceType::Parse(Trimmed(part));
         if (!PieceType::CanBeGiven(piece)) return "Unknown piece uid '" + std::string(part) + "'";
@@ -66,49 +68,50 @@ std::string SendAirShip(const std::string& pieces, UserProfile& to) {
     return "";
 }
 
-Wrong Replace(ProfileManager& island) {
-    island.CurrentProfile()->GetComponent<SocialSaveComponent>()->Support.reset();
+Wrong Replace(ProfileManager& manager) {
+    manager.CurrentProfile()->GetComponent<SocialSaveComponent>()->Support.reset();
     const auto data = std::make_shared<BsonStringDataMapper>();
-    if (const auto saved = island.Save(*data); !saved) return Broken(saved.error());
+    if (const auto saved = manager.Save(*data); !saved) return Broken(saved.error());
     return ProfileSlots::SafeReplaceCurrentProfile(data);
 }
 Wrong ApplyChangesForFullMode(const Json& config) {
-    const auto island = JsonText::Parse(Loose::Text(Loose::Member(config, "data")));
-    if (!island || !island->is_object()) return Broken(island ? "that is no island" : island.error());
-    const auto loaded = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(Bson::Write(*island)));
+    const auto save = JsonText::Parse(LooseJson::Text(LooseJson::Member(config, "data")));
+    if (!save || !save->is_object()) return Broken(save ? "the data isn't a save" : save.error());
+    const auto loaded = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(Bson::Write(*save)));
     if (loaded.error) return loaded.error;
     auto& profile = *loaded.manager->CurrentProfile();
-    IslandChange::BringPaid(ProfileSlots::ActiveSlotId(), profile);
-    profile.ClientID = ProfileService::Current()->CurrentProfile()->ClientID;  // else it is another device's
+    PurchaseTransfer::CopyPurchases(ProfileSlots::ActiveSlotId(), profile);
+    // Keeps this device's id. Otherwise the server would take the save for one from another device.
+    profile.ClientID = ProfileService::Current()->CurrentProfile()->ClientID;
     return Replace(*loaded.manager);
 }
 Wrong ApplyChangesForFieldsMode(const Json& config) {
     const auto loaded = ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId()));
     if (loaded.error) return loaded.error;
     auto& profile = *loaded.manager->CurrentProfile();
-    const Json& data = Loose::Member(config, "data");
-    for (const auto& change : Loose::Member(data, "currency"))
+    const Json& data = LooseJson::Member(config, "data");
+    for (const auto& change : LooseJson::Member(data, "currency"))
         if (auto wrong = ChangeCurrency(change, profile); !wrong.empty()) return Broken(std::move(wrong));
-    if (auto wrong = SendAirShip(Loose::Text(Loose::Member(data, "airship")), profile); !wrong.empty())
+    if (auto wrong = SendAirShip(LooseJson::Text(LooseJson::Member(data, "airship")), profile); !wrong.empty())
         return Broken(std::move(wrong));
     return Replace(*loaded.manager);
 }
 Wrong ApplyChangesToConfig(const std::string& patch) try {
     const auto json = JsonText::Parse(patch);
     if (!json) return Issue("error.wrong.data", {"2"});
-    const Json& config = Loose::Member(*json, "configUpdate");
-    const std::string method = Loose::Text(Loose::Member(config, "method"));
+    const Json& config = LooseJson::Member(*json, "configUpdate");
+    const std::string method = LooseJson::Text(LooseJson::Member(config, "method"));
     if (method == "full") return ApplyChangesForFullMode(config);
     if (method == "fields") return ApplyChangesForFieldsMode(config);
     return Broken("Unknown mode for update config: " + method);
 } catch (const std::exception& e) { return Broken(e.what()); }
 
 Wrong Apply(const ClientSupportDef& patch) {
-    if (const auto saved = IslandChange::SavePlayed(); !saved) return ProfileError{Internal, saved.error()};
+    if (const auto saved = AccountSaves::SavePlayed(); !saved) return ProfileError{Internal, saved.error()};
     auto wrong = ApplyChangesToConfig(patch.Data);
-    if (wrong) LogBook::Warning("The patch " + patch.Id + " can't be used: " + wrong->ToString());
+    if (wrong) LogBook::Warning("The support team's patch " + patch.Id + " can't be applied: " + wrong->ToString());
     if (const auto save = Saved<SocialSaveComponent>()) save->Support.reset();
-    SomethingToSave();
+    MarkUnsaved();
     return wrong;
 }
 }  // namespace
@@ -123,13 +126,13 @@ void ClientSupport::Get(const std::string& userId, Later<const std::optional<Cli
             if (opened) opened->IsConsumed = true;
             return done(opened);
         }
-        const Json &patch = r.ResultAsJson(), &data = Loose::Member(patch, "data");
-        const Json& config = Loose::Member(data, "configUpdate");
+        const Json &patch = r.ResultAsJson(), &data = LooseJson::Member(patch, "data");
+        const Json& config = LooseJson::Member(data, "configUpdate");
         if (data.is_null()) return done({});
-        done(ClientSupportDef{Loose::Text(Loose::Member(patch, "id")), JsonText::Write(data),
-                              Loose::Text(Loose::Member(config, "startMessage")),
-                              Loose::Text(Loose::Member(config, "endMessage")),
-                              Loose::Text(Loose::Member(config, "version"))});
+        done(ClientSupportDef{LooseJson::Text(LooseJson::Member(patch, "id")), JsonText::Write(data),
+                              LooseJson::Text(LooseJson::Member(config, "startMessage")),
+                              LooseJson::Text(LooseJson::Member(config, "endMessage")),
+                              LooseJson::Text(LooseJson::Member(config, "version"))});
     };
     Backend::Send({.Endpoint = "client-support/get", .Fields = {{"user_id", userId}}, .TimeOut = 10}, Always{answered});
 }
@@ -137,21 +140,24 @@ void ClientSupport::Get(const std::string& userId, Later<const std::optional<Cli
 void ClientSupport::ConsumeAndApplyDef(const ClientSupportDef& patch, Later<const std::optional<ProfileError>&> done) {
     if (patch.IsConsumed) return done(Apply(patch));
     const std::string ours = QvVersion::Get().CurrentVersion();
-    if (patch.Version != "*" && patch.Version != ours)  // it stays at the server, where helpers can renew it
+    // If the patch is for another version, don't use it up: the support team can correct it on the server.
+    if (patch.Version != "*" && patch.Version != ours)
         return done(Issue("incorrect.version.error", {ours, patch.Version}));
     const auto refused = Issue("consume.error", {patch.Id});
     const auto save = Saved<SocialSaveComponent>();
     if (patch.Id.empty() || !save) return done(refused);
     save->Support = patch;
-    if (const auto saved = IslandChange::SavePlayed(); !saved) {
+    if (const auto saved = AccountSaves::SavePlayed(); !saved) {
         save->Support.reset();
         return done(ProfileError{Internal, saved.error()});
     }
     const auto answered = [patch, refused, done](const BackendResponse& r) {
         if (r.IsOk && r.ResultAsText == "ok") return done(Apply(patch));
-        const bool says_no = r.IsOk || !r.ErrorAsText.empty();  // else it may have given the patch away
+        // False if there was no response. The server may have marked the patch as used all the same, so keep the saved
+        // patch.
+        const bool says_no = r.IsOk || !r.ErrorAsText.empty();
         if (const auto save = Saved<SocialSaveComponent>(); save && says_no) save->Support.reset();
-        SomethingToSave();
+        MarkUnsaved();
         done(refused);
     };
     Backend::Post("client-support/consume", {{"client_support_id", patch.Id}}, Always{answered});

@@ -1,6 +1,6 @@
-// What those who help players have prepared for one of them: a whole island, or what she was missing. It waits at the
-// server until she asks for help, and is opened there once; should the game end before it has taken its place here, it
-// is there when she asks again.
+// Patches that the support team has prepared for one player: a whole new save, or changes such as missing currency. The
+// player gets the patch by opening Help in the settings. The server hands out each patch only once, so the game saves
+// the patch before it is applied: if the game ends in between, the player can open Help again.
 //
 //     ClientSupport::Get(user, {this, &Help::OnFound});
 #pragma once
@@ -10,15 +10,17 @@
 #include "profile/profile_error.h"
 
 struct ClientSupportDef {
-    std::string Id, Data;                  // what to do, as JSON
-    std::string StartMessage, EndMessage;  // for the player, before and after; perhaps none
-    std::string Version;                   // of the game for which it is; "*": any
-    bool IsConsumed = false;               // opened at the server already
+    std::string Id, Data;                  // `Data`: the changes, as JSON.
+    std::string StartMessage, EndMessage;  // Shown to the player before and after. May be empty.
+    std::string Version;                   // The version of the game that can use the patch. "*": any.
+    bool IsConsumed = false;               // True if the server has already marked the patch as used.
     void Describe(Members& m) { m("Id", Id)("Data", Data)("StartMessage", StartMessage)("EndMessage", EndMessage); }
 };
 
 struct ClientSupport {
-    static void Get(const std::string& userId, Later<const std::optional<ClientSupportDef>&> done);  // none: nothing
-    // Without an error the island that is played can't be saved any more, and the game must be loaded anew.
+    // `done` gets null if there is no patch for this player, or no response from the server.
+    static void Get(const std::string& userId, Later<const std::optional<ClientSupportDef>&> done);
+    // `done` gets null on success. The patched save is then in the slot, and the running game can't be saved any more:
+    // reload the game.
     static void ConsumeAndApplyDef(const ClientSupportDef& patch, Later<const std::optional<ProfileError>&> done);
 };

@@ -1,16 +1,16 @@
-// The player's account at Facebook, as far as the device knows it: she signs in there with the device and never with
-// the game, which only shows this token when it asks for her friends.
+// The access token of the player's Facebook account. The player signs in to Facebook on the device, not in the game.
+// The game uses the token to request the player's name and friends, and to know whether they can post.
 #pragma once
 #include "engine/system/time.h"
 
 struct FbTokenHelper {
     struct AccessToken {
-        std::string TokenString;  // lets in whoever has it: never logged
+        std::string TokenString;  // Secret: never log it.
         std::string UserId;
         DateTime ExpireDate{};
         std::optional<DateTime> LastRefreshDate{};
     };
-    // None: nobody is signed in there, or the device can't tell. Ask again rather than keep it: it ends with the
-    // sign-in.
+    // Null if the player isn't signed in to Facebook, or the device can't tell. Don't keep the token, but call this
+    // again: the token becomes invalid when the player signs out.
     static std::optional<AccessToken> SyncTolmFbWithNative();
 };

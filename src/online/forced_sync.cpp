@@ -3,7 +3,7 @@
 #include "core/localization.h"
 #include "core/queue_conditions.h"
 #include "engine/scene/tween.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "ui/message.h"
 #include "ui/safe_queue.h"
 #include "ui/waiting.h"
@@ -17,10 +17,10 @@ void ForceProfileSyncComponent::OnRegisterEntity(ECSEntity&) {
     if (const auto internet = InternetMonitorService::Current())
         internet->OnStateChange.Connect(this, &ForceProfileSyncComponent::OnInternet);
     UpdateQueue(sync->GetSyncStatus());
-    const auto islands = AccountIslandsService::Current();
-    if (!islands) return;
-    islands->TellSignedOut();
-    islands->GoOnSigningIn();
+    const auto saves = AccountSavesService::Current();
+    if (!saves) return;
+    saves->TellSignedOut();
+    saves->GoOnSigningIn();
 }
 
 void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
@@ -28,8 +28,8 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
     if (!login || login->IsInProgress()) return;
     Tween::Kill(this);
     const auto queue = QueueService::Current();
-    const auto islands = AccountIslandsService::Current();
-    if (state == ProfileSyncState::DataAvailable && !(islands && islands->WaitsForUpdate())) Offer(0);
+    const auto saves = AccountSavesService::Current();
+    if (state == ProfileSyncState::DataAvailable && !(saves && saves->WaitsForUpdate())) Offer(0);
     else if (queue) queue->RemoveAction(QUEUE_ID);
     if (state == ProfileSyncState::Error) {
         delay_ = std::min(delay_ + RETRY_DELAY, RETRY_DELAY_MAX);
@@ -38,22 +38,23 @@ void ForceProfileSyncComponent::UpdateQueue(ProfileSyncState state) {
     if (state != ProfileSyncState::Loading) EndWaiting();
 }
 
-// Once she is there: her first touch asks the server anew, and until then all that it said grows old.
-void ForceProfileSyncComponent::Offer(double after) {
+// Asks which save to keep, but only when the player is back at the game: their first touch checks the server again, as
+// its last response may be out of date by then.
+void ForceProfileSyncComponent::Offer(double delay) {
     const auto offer = [this] {
-        const auto islands = AccountIslandsService::Current();
-        if (islands && islands->IsAway()) Offer(1);
-        else if (islands) islands->ShowSyncDialog();
+        const auto saves = AccountSavesService::Current();
+        if (saves && saves->IsAway()) Offer(1);
+        else if (saves) saves->ShowSyncDialog();
     };
     const auto queue = QueueService::Current();
     if (!queue) return;
     const auto question = DefaultSafeQueueBuilder::Build(QUEUE_ID, SafeQueuePriority::DEFAULT, {this, offer});
-    question->AddCondition(ElapsedTimeQueueConditionComponent(after));
+    question->AddCondition(ElapsedTimeQueueConditionComponent(delay));
     queue->AddAction(question, true);
 }
 
-void ForceProfileSyncComponent::WaitForAnswer(Later<bool> is_only_island) {
-    waiting_.push_back(std::move(is_only_island));
+void ForceProfileSyncComponent::WaitForAnswer(Later<bool> done) {
+    waiting_.push_back(std::move(done));
     Waiting{}.Show();
     Tween(this).Tagged(kPatience).RealTime().Wait(PATIENCE).Call([this] { EndWaiting(); });
 }
@@ -61,9 +62,9 @@ void ForceProfileSyncComponent::EndWaiting() {
     if (waiting_.empty()) return;
     Tween::Kill(kPatience);
     const bool is_silent = ProfileSyncService::Current()->GetSyncStatus() != ProfileSyncState::DataAvailable;
-    bool may_have = LoginService::IsAnybodyIn() && !LoginService::ChooseNow();
+    bool may_have = LoginService::IsLoggedIn() && !LoginService::ChooseNow();
     Waiting::Hide();
-    if (may_have && is_silent && ProfileSyncManager::IsOtherThere()) {
+    if (may_have && is_silent && ProfileSyncManager::HasOtherSave()) {
         may_have = false;
         Message{.Title = LocalizationService::Get("cloud.button.error.title"),
                 .Text = LocalizationService::Get("window.progress.save.waits"),

@@ -1,8 +1,7 @@
-// Stands on the board of a player who is signed in. An island that was played elsewhere waits for a calm moment to be
-// offered, or, once she was told that a newer game has saved it, for an update of this one; a server that didn't answer
-// is asked again, each time a little later.
+// Board component that asks which save to keep if the server has one from another device. The question appears at a
+// calm moment. If the server doesn't respond, checks again after longer and longer delays.
 //
-// What she taps meanwhile, and would get only once, waits here for the answer. It ends with the board.
+// Also holds back what the player can get only once, until the server has responded (see ILogin::ChooseFirst()).
 #pragma once
 #include "core/entity.h"
 #include "core/internet_monitor.h"
@@ -11,14 +10,17 @@
 class ForceProfileSyncComponent : public Component<ForceProfileSyncComponent> {
 public:
     static constexpr auto QUEUE_ID = "ForceProfileSync";
-    static constexpr int RETRY_DELAY = 30, RETRY_DELAY_MAX = 300;  // seconds; each time RETRY_DELAY longer
-    static constexpr int PATIENCE = 5;                             // seconds, while she waits
+    // In seconds, from a failed check of the server to the next one. Grows by RETRY_DELAY each time.
+    static constexpr int RETRY_DELAY = 30, RETRY_DELAY_MAX = 300;
+    static constexpr int PATIENCE = 5;  // In seconds. How long WaitForAnswer() waits at most.
     void OnRegisterEntity(ECSEntity& board) override;
-    void WaitForAnswer(Later<bool> is_only_island);
+    // Keeps the player waiting until the server has responded. `done` gets true if the player needn't choose a save
+    // first.
+    void WaitForAnswer(Later<bool> done);
 
 private:
     void UpdateQueue(ProfileSyncState state);
-    void Offer(double after);  // seconds
+    void Offer(double delay);  // Asks which save to keep, after `delay` seconds at the earliest.
     void Retry();
     void OnInternet(InternetConnectionState state);
     void EndWaiting();

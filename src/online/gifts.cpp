@@ -1,21 +1,21 @@
-// What the game's server keeps for friends: gifts, wishes, and how far each has come.
+// SocialManager's requests to the game's server: gifts, wishes, and how far the player's friends have come.
 #include <fmt/ranges.h>
 #include <algorithm>
 #include "core/login.h"
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "engine/system/plain_text.h"
-#include "online/kept_answers.h"
+#include "online/response_cache.h"
 #include "online/social.h"
 
 namespace {
-std::string Word(const Json& object, const char* member) { return Loose::Text(Loose::Member(object, member)); }
+std::string Word(const Json& object, const char* member) { return LooseJson::Text(LooseJson::Member(object, member)); }
 bool Is(const Json& object, const char* member) {
-    const Json& value = Loose::Member(object, member);
-    return Loose::Long(value) != 0 || value == true;
+    const Json& value = LooseJson::Member(object, member);
+    return LooseJson::Long(value) != 0 || value == true;
 }
 int NumberOf(const Json& object, const char* member) {
-    return static_cast<int>(std::clamp<std::int64_t>(Loose::Long(Loose::Member(object, member)), 0, INT_MAX));
+    return static_cast<int>(std::clamp<std::int64_t>(LooseJson::Long(LooseJson::Member(object, member)), 0, INT_MAX));
 }
 
 std::vector<GiftItem> ReadGifts(const Json& gifts) {
@@ -48,21 +48,22 @@ BackendRequest Question(std::string endpoint, std::vector<HttpRequest::Field> fi
 }
 const HttpRequest::Field kAtFacebook{"social_network", "facebook"};
 
-std::string Player() { return LoginService::IsAnybodyIn() ? LoginService::Current()->UserId() : ""; }
+std::string Player() { return LoginService::IsLoggedIn() ? LoginService::Current()->UserId() : ""; }
 std::string InWorld(int world) { return Player() + " " + std::to_string(world); }
 }  // namespace
 
 void SocialManager::GiftGetAsync(Later<const GiftGetResponse&> done) {
     constexpr double kHalfMinute = 30;
-    if (auto known = KeptAnswers::Find<GiftItem>(KeptAnswers::kGifts, Player(), kHalfMinute))
+    if (auto known = ResponseCache::Find<GiftItem>(ResponseCache::kGifts, Player(), kHalfMinute))
         return done({{SocialCode::Success}, *std::move(known)});
     const auto read = [done, by = Player()](const BackendResponse& r) {
         GiftGetResponse response{SocialResponse::Parse(r)};
-        if (response.IsOk() && !r.ResultAsJson().is_array()) response = {{SocialCode::Error, -1, "no list of gifts"}};
+        if (response.IsOk() && !r.ResultAsJson().is_array())
+            response = {{SocialCode::Error, -1, "the response isn't a list of gifts"}};
         if (response.IsOk()) {
             response.Items = ReadGifts(r.ResultAsJson());
             std::erase_if(response.Items, [](const GiftItem& one) { return one.IsUsed; });
-            if (by == Player()) KeptAnswers::Keep(KeptAnswers::kGifts, by, response.Items);
+            if (by == Player()) ResponseCache::Keep(ResponseCache::kGifts, by, response.Items);
         }
         done(response);
     };
@@ -70,22 +71,22 @@ void SocialManager::GiftGetAsync(Later<const GiftGetResponse&> done) {
 }
 
 void SocialManager::GiftConsumeAsync(const std::vector<std::string>& ids, Later<const GiftConsumeResponse&> done) {
-    KeptAnswers::Drop(KeptAnswers::kGifts);
+    ResponseCache::Drop(ResponseCache::kGifts);
     const auto read = [done](const BackendResponse& r) {
         GiftConsumeResponse response{SocialResponse::Parse(r)};
-        const Json& taken = Loose::Member(r.ResultAsJson(), "message");
+        const Json& taken = LooseJson::Member(r.ResultAsJson(), "message");
         if (response.IsOk() && Word(r.ResultAsJson(), "status") != "ok")
             response = {{SocialCode::Error, -1, r.ResultAsText}};
         if (response.IsOk()) {
             response.ConsumedCount = NumberOf(taken, "consumed");
-            response.Items = ReadGifts(Loose::Member(taken, "items"));
+            response.Items = ReadGifts(LooseJson::Member(taken, "items"));
         }
         done(response);
     };
     Backend::Send(Question("gift/consume", {{"ids", Joined(ids)}, kAtFacebook}), {this, read});
 }
 
-void SocialManager::GiftSendAsync(const std::vector<GiftSendRequestItem>& gifts, const AppRequest& told,
+void SocialManager::GiftSendAsync(const std::vector<GiftSendRequestItem>& gifts, const AppRequest& notice,
                                   Later<const GiftSendResponse&> done) {
     if (std::ranges::any_of(gifts, [](const auto& gift) { return gift.IsRequest && gift.RequestId > 0; }))
         return done({{SocialCode::ExceptionError, -1, "'RequestId' field is not allowed if 'IsRequest' = true."}});
@@ -93,10 +94,10 @@ void SocialManager::GiftSendAsync(const std::vector<GiftSendRequestItem>& gifts,
         if (post.IsOk()) SendToBackend(gifts, done);
         else done({static_cast<const SocialResponse&>(post)});
     };
-    PostAsync(told, {this, send});
+    PostAsync(notice, {this, send});
 }
 void SocialManager::SendToBackend(const std::vector<GiftSendRequestItem>& gifts, Later<const GiftSendResponse&> done) {
-    constexpr std::size_t kMostInField = 1500;  // 16-bit units
+    constexpr std::size_t kMostInField = 1500;  // In UTF-16 units. Longer texts are sent as `Body`.
     Json payload = Json::array();
     for (const auto& gift : gifts) {
         payload.push_back({{"social_id_to", gift.SocialIdTo},
@@ -115,7 +116,8 @@ void SocialManager::SendToBackend(const std::vector<GiftSendRequestItem>& gifts,
         GiftSendResponse response{SocialResponse::Parse(r)};
         if (response.IsOk() && !r.ResultAsJson().is_array()) response = {{SocialCode::Error, -1, r.ResultAsText}};
         if (response.IsOk())
-            for (const auto& one : r.ResultAsJson()) response.Items.push_back(ReadVerdict(Loose::Member(one, "value")));
+            for (const auto& one : r.ResultAsJson())
+                response.Items.push_back(ReadVerdict(LooseJson::Member(one, "value")));
         done(response);
     };
     Backend::Send(std::move(request), {this, read});
@@ -135,11 +137,11 @@ void SocialManager::UserPositionSetAsync(int world, const std::string& level, La
 void SocialManager::UserPositionGetAsync(int world, Later<const UserPositionGetResponse&> done) {
     constexpr double kFiveMinutes = 300;
     const auto known = [about = InWorld(world)](double seconds) {
-        return KeptAnswers::Find<UserPositionItem>(KeptAnswers::kPositions, about, seconds);
+        return ResponseCache::Find<UserPositionItem>(ResponseCache::kPositions, about, seconds);
     };
     if (auto fresh = known(kFiveMinutes)) return done({{SocialCode::Success}, *std::move(fresh)});
     const auto answer = [known, done](const UserPositionGetResponse& response) {
-        auto old = response.IsOk() ? std::nullopt : known(KeptAnswers::kAnyAge);
+        auto old = response.IsOk() ? std::nullopt : known(ResponseCache::kAnyAge);
         if (old) done({{SocialCode::Success}, *std::move(old)});
         else done(response);
     };
@@ -159,7 +161,7 @@ void SocialManager::AskPositions(int world, const std::vector<SocialUser>& of,
         if (response.IsOk()) {
             for (const auto& one : r.ResultAsJson())
                 response.Items.push_back({Word(one, "facebook_id"), NumberOf(one, "world"), Word(one, "level")});
-            if (about == InWorld(world)) KeptAnswers::Keep(KeptAnswers::kPositions, about, response.Items);
+            if (about == InWorld(world)) ResponseCache::Keep(ResponseCache::kPositions, about, response.Items);
         }
         done(response);
     };

@@ -1,5 +1,5 @@
 #include "online/guest_account.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "bridge/facades.h"
 #include "core/login.h"
 #include "engine/base/json.h"
@@ -33,12 +33,12 @@ void GuestSocialUtils::LogIn(const std::string& installId, Later<> on_done) {
     is_request_in_progress_ = true;
     const auto answered = [this, installId, on_done](const BackendResponse& r) {
         is_request_in_progress_ = false;
-        const std::string token = Loose::Text(Loose::Member(r.ResultAsJson(), "backendToken"));
+        const std::string token = LooseJson::Text(LooseJson::Member(r.ResultAsJson(), "backendToken"));
         if (!r.IsOk || token.empty()) {
             Logout();
             return End();
         }
-        const std::string support = Loose::Text(Loose::Member(r.ResultAsJson(), "supportId"));
+        const std::string support = LooseJson::Text(LooseJson::Member(r.ResultAsJson(), "supportId"));
         Preferences::SetSecret(BACKEND_TOKEN, token);
         Preferences::Set(BACKEND_SUPPORT_ID, support);
         Preferences::Set(BACKEND_USER_ID, installId);
@@ -76,7 +76,7 @@ void GuestSocialUtils::ArchiveAndSend(const std::string& clientId, std::string b
                    .TimeOut = 10},
                   {this, [this](const BackendResponse& response) {
                        is_request_in_progress_ = false;
-                       if (response.IsNotSignedIn()) Logout();  // the next save makes a new account
+                       if (response.IsNotSignedIn()) Logout();  // The next upload creates a new account.
                        End();
                    }});
 }
@@ -85,9 +85,9 @@ void GuestAccountComponent::OnRegisterEntity(ECSEntity&) {
     if (Backend::HasAddress()) Ask();
 }
 void GuestAccountComponent::Ask() {
-    if (LoginService::IsAnybodyIn() || GuestSocialUtils::Current()) return;
+    if (LoginService::IsLoggedIn() || GuestSocialUtils::Current()) return;
     const auto send = [this] {
-        WholeSave::Finish();
+        PendingChanges::Finish();
         const auto sent = [this] {
             if (!GuestSocialUtils::Current()) guest_->SignUp(ProfileService::Current()->CurrentProfile()->ClientID);
         };

@@ -1,6 +1,7 @@
-// Who plays without signing in has an account at the game's server, too: her island is kept there for those who help
-// players. It is made with the first upload, at a calm moment of her first game. One request runs at a time, and what
-// comes meanwhile is dropped: the next save sends the whole island again.
+// Accounts on the game's server for guests (players who aren't signed in). The server keeps a copy of the guest's save
+// for the support team. The account is created with the first upload, at a calm moment of the first game. Only one
+// request runs at a time. Uploads that are requested meanwhile are dropped, as the next upload contains the whole save
+// again.
 #pragma once
 #include "core/entity.h"
 #include "engine/system/http.h"
@@ -13,8 +14,8 @@ public:
     static std::optional<GuestSessionUser> Current();
     static void Logout();
 
-    void SignUp(const std::string& clientId);  // for the account alone
-    // on_done: whether or not it arrived.
+    void SignUp(const std::string& clientId);  // Creates the account, without an upload.
+    // Uploads the save. `on_done` is called whether or not the upload succeeds.
     void ArchiveAndSend(const std::string& clientId, std::string bson, Later<> on_done = {});
 
 private:
@@ -24,11 +25,11 @@ private:
     std::vector<Later<>> on_done_;
 };
 
-// Stands on the board of a guest without an account. Who plays in place of a damaged save gets one, too, though her
-// island isn't sent: its copy there may be better.
+// Board component that creates the guest's account if there is none. If a new game has replaced a damaged save, only
+// the account is created. Nothing is uploaded then, as the server's save may be better.
 class GuestAccountComponent : public Component<GuestAccountComponent> {
 public:
-    static constexpr double RETRY_DELAY = 300;  // seconds
+    static constexpr double RETRY_DELAY = 300;  // In seconds.
     void OnRegisterEntity(ECSEntity& board) override;
 
 private:

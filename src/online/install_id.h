@@ -1,4 +1,4 @@
-// A profile's client id as servers know it.
+// Converts a profile's ClientID into the form that servers use: without hyphens.
 #pragma once
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "online/login_controller.h"
 #include "board/first_board.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "bridge/facades.h"
 #include "core/internet_monitor.h"
 #include "core/localization.h"
@@ -12,8 +12,8 @@
 #include "online/fb_token.h"
 #include "online/forced_sync.h"
 #include "online/guest_account.h"
-#include "online/kept_answers.h"
 #include "online/profile_sync.h"
+#include "online/response_cache.h"
 #include "online/save_choice.h"
 #include "online/social_log.h"
 #include "profile/profile_service.h"
@@ -36,7 +36,8 @@ LoginController::Answered Logged(const char* method, const LoginController::Answ
         done(response);
     }};
 }
-std::string NameOr(const std::string& at_facebook) {  // the publisher may have none for her
+// The publisher's name for the player. If there is none, the one from Facebook.
+std::string NameOr(const std::string& at_facebook) {
     const auto name = QuorController::CurrentQuorDisplayName();
     return name.empty() ? at_facebook : name;
 }
@@ -68,35 +69,38 @@ void LoginController::SignOut() {
     QuorController::LogOut();
     user_ = {};
     Preferences::Delete(kUser);
-    KeptAnswers::DropAll();
-    Preferences::Flush();  // first: a sign-in that is still known to be under way is undone at the next start
+    ResponseCache::DropAll();
+    // Write the preferences before Finish(): if the game ends in between, the next start still undoes the sign-in.
+    Preferences::Flush();
     if (const auto sync = ProfileSyncService::Current()) sync->OnLogout();
     Finish();
 }
-static bool IsAsked() {
+// True while the player chooses which save to keep, and until the server has been checked after the choice.
+static bool IsQuestionOpen() {
     const auto ui = UIService::Current();
     const auto sync = ProfileSyncService::Current();
-    return (ui && ui->IsShown(SaveWindowModel::kWindow)) || (sync && sync->IsCheckedAnew());  // she has just chosen
+    return (ui && ui->IsShown(SaveWindowModel::kWindow)) || (sync && sync->IsCheckedAnew());
 }
-bool LoginController::IsChoosing() const { return IsInProgress() || IsAsked(); }
+bool LoginController::IsChoosing() const { return IsInProgress() || IsQuestionOpen(); }
 bool LoginController::WillChoose() const {
     const auto sync = ProfileSyncService::Current();
     if (!IsLoggedIn() || !sync) return false;
     const auto state = sync->GetSyncStatus();
     const auto queue = QueueService::Current();
-    return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading || IsKeptFromChoosing() ||
+    return state == ProfileSyncState::Unknown || state == ProfileSyncState::Loading || IsChoiceBlocked() ||
            (queue && queue->IsActionScheduled(ForceProfileSyncComponent::QUEUE_ID));
 }
-bool LoginController::HasAnother() const { return IsLoggedIn() && ProfileSyncManager::IsOtherThere(); }
-bool LoginController::IsKeptFromChoosing() const {
+bool LoginController::HasAnotherSave() const { return IsLoggedIn() && ProfileSyncManager::HasOtherSave(); }
+bool LoginController::IsChoiceBlocked() const {
     const auto sync = ProfileSyncService::Current();
-    return sync && sync->GetSyncStatus() == ProfileSyncState::Error && HasAnother();
+    return sync && sync->GetSyncStatus() == ProfileSyncState::Error && HasAnotherSave();
 }
 bool LoginController::ChooseNow() {
     const auto queue = QueueService::Current();
     const auto waiting = queue ? queue->GetActionById(ForceProfileSyncComponent::QUEUE_ID) : nullptr;
     if (!waiting || ProfileSlots::ActiveSlotId() != UserId()) return false;
-    if (!UIService::Current()->IsAnyOpen()) return true;  // it comes as soon as her hands rest
+    // With no window open, the question appears by itself at the next calm moment.
+    if (!UIService::Current()->IsAnyOpen()) return true;
     const auto question = Share(waiting.Get());
     queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
     question->Perform();
@@ -104,15 +108,16 @@ bool LoginController::ChooseNow() {
 }
 
 void LoginController::ChooseFirst(Ask ask, Later<bool> done) {
-    if (IsAsked() || ChooseNow()) return done(false);
-    if (IsInProgress()) return done(true);  // it asks by itself, and what is paid for meanwhile waits for that
+    if (IsQuestionOpen() || ChooseNow()) return done(false);
+    // During a sign-in, don't wait: the sign-in itself asks which save to keep, and purchases made now are handed out
+    // after that.
+    if (IsInProgress()) return done(true);
     const bool is_offline = InternetMonitorService::IsOffline();
-    if (is_offline && IsKeptFromChoosing()) {
+    if (is_offline && IsChoiceBlocked()) {
         Message::TellNoInternet();
         return done(false);
     }
-    if ((ask == Ask::Anew || IsKeptFromChoosing()) && IsLoggedIn() && !is_offline)
-        ProfileSyncService::Current()->Check();
+    if ((ask == Ask::Anew || IsChoiceBlocked()) && IsLoggedIn() && !is_offline) ProfileSyncService::Current()->Check();
     const auto board = BoardPart<ForceProfileSyncComponent>();
     if (board && WillChoose()) board->WaitForAnswer(std::move(done));
     else done(true);
@@ -144,12 +149,13 @@ void LoginController::OnAnswered(QuorController::Result result, const std::strin
     if (result == QuorController::Result::Error) return Refuse(why);
     const std::string user = UserId();
     if (user == ProfileSlots::DEFAULT_SLOT_ID || !ProfileSlots::GetDataMapper(user))
-        return Refuse("");  // its slot would be another's
+        return Refuse("");  // This id can't have a save slot of its own.
     LoginToBackend({this, &LoginController::OnKnown});
 }
 
-// With who she is at Facebook, so that her friends' gifts find her. Where that is out of reach, as in many schools, the
-// device may know her id there: but not if somebody else has signed in there with it.
+// Signs in at the game's server, and sends it the player's Facebook id, so that gifts from friends reach the player.
+// Where Facebook is blocked, as in many schools, uses the id from the device, unless another person is signed in to
+// Facebook there.
 void LoginController::LoginToBackend(Later<std::string> done) {
     if (!SocialManager::IsLoggedIn()) return LoginToBackend(SocialUser{}, std::move(done));
     SocialService::Current()->GetSessionUserAsync(
@@ -166,12 +172,12 @@ void LoginController::LoginToBackend(const SocialUser& friendly, Later<std::stri
     const auto guest = GuestSocialUtils::Current();
     const auto name = friendly.Name.empty() && user_.UserId == UserId() ? user_.Name : friendly.Name;
     const auto answered = [this, user = UserId(), name, done](const BackendResponse& r) {
-        if (user != UserId()) return done("timeout");  // she has signed out meanwhile
+        if (user != UserId()) return done("timeout");  // The player has signed out meanwhile.
         const Json& reply = r.ResultAsJson();
-        const std::string token = Loose::Text(Loose::Member(reply, "backendToken"));
+        const std::string token = LooseJson::Text(LooseJson::Member(reply, "backendToken"));
         if (!r.IsOk || token.empty())
             return done(r.IsConnectionError || r.ErrorAsText.empty() ? "timeout" : r.ErrorAsText);
-        user_ = {user, token, Loose::Text(Loose::Member(reply, "supportId")), name};
+        user_ = {user, token, LooseJson::Text(LooseJson::Member(reply, "supportId")), name};
         Json json;
         WriteRecord(user_, json);
         Preferences::SetSecret(kUser, JsonText::Write(json));
@@ -223,7 +229,7 @@ void LoginController::ManageProfile(Later<> done) {
         return done();
     }
     Waiting{}.Show();
-    WholeSave::Finish();
+    PendingChanges::Finish();
     const auto open = [this, done, user = UserId()] {
         quor_->ManageProfile({this, [this, done, user] { OnProfileClosed(user, done); }});
     };
@@ -234,9 +240,9 @@ void LoginController::OnProfileClosed(const std::string& user, const Later<>& do
     const bool stays = IsLoggedIn() && UserId() == user;
     const bool connects =
         stays && !FbTokenHelper::SyncTolmFbWithNative() && !QuorController::CurrentFacebookId().empty();
-    SocialLog::RegisterResponse("ManageProfile", connects ? "she has connected Facebook"
-                                                 : stays  ? "she stays"
-                                                          : "she has signed out");
+    SocialLog::RegisterResponse("ManageProfile", connects ? "connected Facebook"
+                                                 : stays  ? "still signed in"
+                                                          : "signed out");
     if (connects) return ConnectFacebook({this, [done] { done(); }});
     if (!stays) {
         SignOut();

@@ -1,11 +1,11 @@
-// Signing in and out, at the device and at the game's server. Which island is played then is not decided here:
-// online/account_islands.h hears OnSignedIn, and says with Finish() or SignOut() how the sign-in ended.
+// Signs the player in and out, on the device and at the game's server. AccountSaves decides which save the game loads
+// after that: it listens to OnSignedIn and ends the sign-in with Finish() or SignOut().
 //
 //     LoginController::Current()->LogIn("settings");
 //
-// The publisher's profile screen signs out, too: then its islands hear OnSignedOut.
+// The player can also sign out on the publisher's profile screen: this raises OnSignedOut.
 //
-// There is one only where the device can sign players in and the game has a server.
+// Current() is null if the device has no sign-in, or the game has no server.
 #pragma once
 #include "core/login.h"
 #include "core/record.h"
@@ -22,33 +22,35 @@ public:
     std::string UserId() const override { return QuorController::CurrentQuorId(); }
     std::string SupportId() const override;
     std::optional<std::string> BackendToken() const override;
-    std::string DisplayName() const;  // as players read it: a very long one is cut
+    std::string DisplayName() const;  // Cut off after 50 characters.
 
     void LogIn(std::string_view from) override { LogIn(from, {}); }
-    // Who is in already gets her profile. The response comes once the server knows her; what went wrong she was told.
+    // If the player is already signed in, and Facebook is connected, opens the publisher's profile screen instead.
+    // `done` is called when the server has accepted the player, or after an error message.
     using Answered = Later<const SocialResponse&>;
     void LogIn(std::string_view from, Answered done);
     bool IsChoosing() const override;
     bool WillChoose() const override;
-    bool HasAnother() const override;
-    bool IsKeptFromChoosing() const override;
+    bool HasAnotherSave() const override;
+    bool IsChoiceBlocked() const override;
     bool ChooseNow() override;
     void ChooseFirst(Ask ask, Later<bool> done) override;
-    Signal<> OnSignedIn;        // the server knows her; she still waits for her island
-    bool IsInProgress() const;  // a sign-in, perhaps one that the end of the game interrupted
-    void Finish();              // of a sign-in
-    void SignOut();             // she is nobody again, and a sign-in that was under way is over
+    Signal<> OnSignedIn;        // The server has accepted the player, but which save to load isn't decided yet.
+    bool IsInProgress() const;  // True during a sign-in, also if the game was restarted meanwhile.
+    void Finish();              // Marks the sign-in as ended.
+    void SignOut();             // Signs the player out. Also cancels a sign-in.
 
-    void LoginToBackend(Later<std::string> done);  // "": it worked; what went wrong may be a connection, "timeout"
-    void ConnectFacebook(Answered done = {});  // where her friends are
-    void ManageProfile(Later<> done = {});     // at the publisher
-    Signal<> OnSignedOut;                      // there
-    // Shows her friends a link, and signs her in first if need be.
+    // Signs in at the game's server. `done` gets an error message, or "" on success. "timeout": no connection.
+    void LoginToBackend(Later<std::string> done);
+    void ConnectFacebook(Answered done = {});  // Adds the player's Facebook account, to find friends.
+    void ManageProfile(Later<> done = {});     // Opens the publisher's profile screen.
+    Signal<> OnSignedOut;                      // Raised after a sign-out on the publisher's profile screen.
+    // Posts a link on Facebook. If necessary, the player signs in and connects Facebook first.
     void ShareUrl(const FeedPost& link, std::string_view from, Answered done = {});
 
 private:
     struct VtSessionUser {
-        std::string UserId, BackendToken, SupportId, Name;  // the name is that at Facebook
+        std::string UserId, BackendToken, SupportId, Name;  // `Name` comes from Facebook.
         void Describe(Members& m) {
             m("UserId", UserId)("BackendToken", BackendToken)("SupportId", SupportId)("Name", Name);
         }

@@ -1,4 +1,4 @@
-// What the player shows at Facebook. The device opens Facebook's own window, in which she agrees or doesn't.
+// SocialManager's posts on Facebook. The device opens Facebook's own window, where the player can confirm or cancel.
 #include "bridge/quor_replies.h"
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
@@ -7,21 +7,24 @@
 #include "online/social.h"
 
 namespace {
-// {"error", "cancelled", "raw": as Facebook wrote it}, in base64: it may hold anything.
+// Response when Facebook's window has closed: {"error", "cancelled", "raw": Facebook's own response}. In base64, as
+// "raw" may contain any characters.
 using DialogClosed = QUORSDK::Reply<"ParseFacebookDialogCallback", std::string>;
 constexpr QUORSDK::Ask<DialogClosed(std::string settings)> kOpen{"OpenFacebookDialog", QUORSDK::kAskerLast,
                                                                  "com.ostrivane.vospreygoog.QuorHelper"};
 
 SpamSocialResponse ReadClosed(const std::string& text) {
     const auto closed = JsonText::Parse(Codecs::FromBase64(text).value_or(""));
-    if (!closed || !closed->is_object()) return {{SocialCode::ExceptionError, -1, "no answer that is one"}};
-    const auto raw = Loose::Text(Loose::Member(*closed, "raw"));
+    if (!closed || !closed->is_object()) return {{SocialCode::ExceptionError, -1, "invalid response"}};
+    const auto raw = LooseJson::Text(LooseJson::Member(*closed, "raw"));
     const auto reply = raw.empty() ? Json() : JsonText::Parse(raw).value_or(Json::object());
-    SpamSocialResponse response{SocialResponse::ParseDialog(Loose::Text(Loose::Member(*closed, "error")),
-                                                            Loose::Truth(Loose::Member(*closed, "cancelled")), reply)};
+    SpamSocialResponse response{SocialResponse::ParseDialog(LooseJson::Text(LooseJson::Member(*closed, "error")),
+                                                            LooseJson::Truth(LooseJson::Member(*closed, "cancelled")),
+                                                            reply)};
     for (const auto* id : {"id", "request"})
-        if (const Json& value = Loose::Member(reply, id); !value.is_null()) response.RequestId = Loose::Text(value);
-    for (const auto& one : Loose::Member(reply, "to")) response.AffectedUserIds.push_back(Loose::Text(one));
+        if (const Json& value = LooseJson::Member(reply, id); !value.is_null())
+            response.RequestId = LooseJson::Text(value);
+    for (const auto& one : LooseJson::Member(reply, "to")) response.AffectedUserIds.push_back(LooseJson::Text(one));
     return response;
 }
 

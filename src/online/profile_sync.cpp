@@ -7,24 +7,27 @@
 #include "engine/system/plain_text.h"
 #include "monetization/pending_iaps.h"
 #include "online/install_id.h"
-#include "online/kept_answers.h"
 #include "online/login_controller.h"
+#include "online/response_cache.h"
 #include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
 #include "ui/message.h"
 
 namespace {
-constexpr double kTimeout = 10, kPause = 10;  // seconds
+constexpr double kTimeout = 10, kPause = 10;  // In seconds.
 
-bool HasPassed(const std::optional<DateTime>& since) {  // a clock that was set back counts, too
+// True if `since` is empty or at least kPause ago, or if the clock was set back.
+bool HasPassed(const std::optional<DateTime>& since) {
     return !since || std::abs((DeviceClock::UtcNow() - *since).Seconds()) >= kPause;
 }
 
-// Of the island that is this player's here; another one for each question when there is none.
+// The install id of the account's save on this device. If there is none, a new random id, which matches no save on the
+// server.
 std::string OwnInstallId() {
     const std::string user = LoginService::Current()->UserId();
     const auto played = ProfileService::Current();
-    const bool is_own = ProfileSlots::ActiveSlotId() == user && played && !played->ReadOnly();  // not given up just now
+    // A read-only profile doesn't count: the player may have just given up this save.
+    const bool is_own = ProfileSlots::ActiveSlotId() == user && played && !played->ReadOnly();
     if (is_own) return InstallId(played->CurrentProfile()->ClientID);
     if (const auto slot = ProfileSlots::GetDataMapper(user); slot && slot->IsDataExists())
         if (const auto own = ProfileSlots::Load(slot); !own.error)
@@ -40,30 +43,31 @@ std::optional<std::string> ReadCopy(const std::string& archive) try {
     if (!json || !json->is_object()) return {};
     return Bson::Write(*json);
 } catch (const std::exception& e) {
-    LogBook::Warning("The copy at the server can't be read: " + std::string(e.what()));
+    LogBook::Warning("The save on the server can't be read: " + std::string(e.what()));
     return {};
 }
 PendingProgress Failed(const BackendResponse& response, std::string key) {
     return {.Error = ProfileRequestError{response.IsConnectionError, std::move(key)}};
 }
 PendingProgress Other(const Json& answer) {
-    const std::string data = Loose::Text(Loose::Member(answer, "data")),
+    const std::string data = LooseJson::Text(LooseJson::Member(answer, "data")),
                       archive = Codecs::FromBase64(data).value_or(data);
-    const auto age = ReadInt(Loose::Text(Loose::Member(answer, "timestamp")));
+    const auto age = ReadInt(LooseJson::Text(LooseJson::Member(answer, "timestamp")));
     return {.RawData = ReadCopy(archive).value_or(archive), .Age = TimeSpan::Of(std::max(age.value_or(0), 0))};
 }
-bool Brings(const BackendResponse& response, const std::string& island) {
-    return !island.empty() && Other(response.ResultAsJson()).RawData == island;
+bool Brings(const BackendResponse& response, const std::string& save) {
+    return !save.empty() && Other(response.ResultAsJson()).RawData == save;
 }
 
-// The server has this island. What she has paid for since it was sent goes with the next one.
-void ForgetUnsent(const std::string& island) {
+// Call when the server has received this save. Removes its purchases from the list of unsent ones; purchases made since
+// then stay in the list for the next upload.
+void ForgetUnsent(const std::string& save) {
     const auto paid = Saved<PendingIapSaveComponent>();
     if (!paid || paid->UnsentIaps.empty()) return;
-    const auto sent = ReadProfile(island);
+    const auto sent = ReadProfile(save);
     if (!sent) return;
     const auto& there = (*sent)->GetComponent<PendingIapSaveComponent>()->UnsentIaps;
-    if (std::erase_if(paid->UnsentIaps, [&](const auto& one) { return Holds(there, one); }) > 0) SomethingToSave();
+    if (std::erase_if(paid->UnsentIaps, [&](const auto& one) { return Holds(there, one); }) > 0) MarkUnsaved();
 }
 }  // namespace
 
@@ -75,34 +79,35 @@ void ProfileSyncManager::SetState(ProfileSyncState state) {
 void ProfileSyncManager::Settle(ProfileSyncState state, PendingProgress pending) {
     pending_ = std::move(pending);
     if (state == ProfileSyncState::DataAvailable) {
-        KeptAnswers::Keep<std::string>(KeptAnswers::kOtherIsland, LoginService::Current()->UserId(), {});
+        ResponseCache::Keep<std::string>(ResponseCache::kOtherSave, LoginService::Current()->UserId(), {});
         Preferences::Flush();
     } else if (state != ProfileSyncState::Error) {
-        ForgetOther();
+        ForgetOtherSave();
         taken_ = {};
     }
-    std::exchange(is_late_, false) ? Ask() : SetState(state);
+    std::exchange(must_check_again_, false) ? Ask() : SetState(state);
 }
 
-bool ProfileSyncManager::IsOtherThere() {
+bool ProfileSyncManager::HasOtherSave() {
     constexpr double kWeek = 7 * 86'400;
     const auto login = LoginService::Current();
-    return login && KeptAnswers::Find<std::string>(KeptAnswers::kOtherIsland, login->UserId(), kWeek);
+    return login && ResponseCache::Find<std::string>(ResponseCache::kOtherSave, login->UserId(), kWeek);
 }
-void ProfileSyncManager::ForgetOther() {
-    if (!Preferences::Has(KeptAnswers::kOtherIsland)) return;
-    KeptAnswers::Drop(KeptAnswers::kOtherIsland);
+void ProfileSyncManager::ForgetOtherSave() {
+    if (!Preferences::Has(ResponseCache::kOtherSave)) return;
+    ResponseCache::Drop(ResponseCache::kOtherSave);
     Preferences::Flush();
 }
 
-// Once more with a new token, if the device has lost hers or the server no longer knows it.
+// Requests a new access token if the device has none. If the server rejects the token, requests a new one and sends the
+// request again.
 void ProfileSyncManager::Send(const BackendRequest& request, const Backend::Done& done) {
     const auto login = LoginController::Current();
     const bool may_renew = login && !login->IsInProgress();
     const auto renew = [this, login, request, done, number = request_] {
         const auto renewed = [this, request, done, number](const std::string& error) {
             if (error.empty() && number == request_) Backend::Send(request, done);
-            else done(BackendResponse::Parse({}));  // no connection
+            else done(BackendResponse::Parse({}));  // Reports a connection error.
         };
         login->LoginToBackend({this, renewed});
     };
@@ -117,8 +122,8 @@ void ProfileSyncManager::Check() {
     if (state_ != ProfileSyncState::Loading) Ask();
 }
 void ProfileSyncManager::Ask() {
-    if (!LoginService::IsAnybodyIn()) return SetState(ProfileSyncState::NoData);
-    asked_ = DeviceClock::UtcNow();
+    if (!LoginService::IsLoggedIn()) return SetState(ProfileSyncState::NoData);
+    last_check_ = DeviceClock::UtcNow();
     const auto request = ++request_;
     SetState(ProfileSyncState::Loading);
     Send({.Endpoint = "user-progress/get", .Fields = {{"install_id", OwnInstallId()}}, .TimeOut = kTimeout},
@@ -132,11 +137,12 @@ void ProfileSyncManager::CheckAnew(Later<> on_known) {
 }
 void ProfileSyncManager::OnChecked(const BackendResponse& r) {
     using enum ProfileSyncState;
-    const std::string status = Loose::Text(Loose::Member(r.ResultAsJson(), "status"));
+    const std::string status = LooseJson::Text(LooseJson::Member(r.ResultAsJson(), "status"));
     if (!r.IsOk) return Settle(Error, Failed(r, "sync.profile.error.network.error.message"));
     if (status == "ok empty") return Settle(NoData, {});
     if (status == "ok same") return Settle(Same, {});
-    if (!is_late_ && Brings(r, taken_.copy)) return Upload(taken_.clientId, taken_.bson, UploadMode::InPlace);
+    if (!must_check_again_ && Brings(r, taken_.copy))
+        return Upload(taken_.clientId, taken_.bson, UploadMode::Overwrite);
     auto other =
         status == "ok available" ? Other(r.ResultAsJson()) : Failed(r, "sync.profile.error.wrong.server.response");
     const bool is_there = !other.Error;
@@ -145,39 +151,41 @@ void ProfileSyncManager::OnChecked(const BackendResponse& r) {
 
 void ProfileSyncManager::Upload(const std::string& clientId, std::string bson, UploadMode mode,
                                 Later<UploadStatus> on_complete) {
-    if (!LoginService::IsAnybodyIn()) return on_complete(UploadStatus::Cancelled);
+    if (!LoginService::IsLoggedIn()) return on_complete(UploadStatus::Cancelled);
     if (mode == UploadMode::WhenDue) {
-        if (state_ == ProfileSyncState::DataAvailable || uploads_ > 0 || !HasPassed(was_due_))
+        if (state_ == ProfileSyncState::DataAvailable || running_uploads_ > 0 || !HasPassed(last_due_upload_))
             return on_complete(UploadStatus::Cancelled);
-        was_due_ = DeviceClock::UtcNow();
+        last_due_upload_ = DeviceClock::UtcNow();
     }
     if (clientId == taken_.clientId) taken_.bson = bson;
     auto archive = ProfileZipHelper::Archive({bson, true});
-    ++uploads_;
+    ++running_uploads_;
     const auto request = ++request_;
     SetState(ProfileSyncState::Loading);
-    const bool replaces = mode == UploadMode::InPlace;
+    const bool replaces = mode == UploadMode::Overwrite;
     const auto answered = [=, this](const BackendResponse& response) {
-        --uploads_;
+        --running_uploads_;
         if (request != request_) return on_complete(UploadStatus::Cancelled);
-        if (!replaces && !is_late_ && Brings(response, taken_.copy))
-            return Upload(clientId, bson, UploadMode::InPlace, on_complete);
+        if (!replaces && !must_check_again_ && Brings(response, taken_.copy))
+            return Upload(clientId, bson, UploadMode::Overwrite, on_complete);
         const auto status = OnUploaded(response);
         if (status == UploadStatus::Ok) ForgetUnsent(bson);
         on_complete(status);
     };
-    const BackendRequest island{.Endpoint = "user-progress/set",
+    const BackendRequest upload{.Endpoint = "user-progress/set",
                                 .Fields = {{"install_id", InstallId(clientId)}, {"force", replaces ? "true" : "false"}},
                                 .RawData = std::move(archive),
                                 .TimeOut = kTimeout};
-    if (replaces) Backend::Send(island, {this, answered});  // once: later there may be one that she hasn't seen
-    else Send(island, {this, answered});
+    // If the upload replaces the server's save, don't repeat it with a new access token: by then, the server may have a
+    // save that the player hasn't seen.
+    if (replaces) Backend::Send(upload, {this, answered});
+    else Send(upload, {this, answered});
 }
 ProfileSyncManager::UploadStatus ProfileSyncManager::OnUploaded(const BackendResponse& r) {
     using enum ProfileSyncState;
-    const std::string status = Loose::Text(Loose::Member(r.ResultAsJson(), "status"));
+    const std::string status = LooseJson::Text(LooseJson::Member(r.ResultAsJson(), "status"));
     if (!r.IsOk) {
-        was_due_.reset();  // and still is
+        last_due_upload_.reset();  // Don't let the next upload wait for kPause.
         Settle(Error, Failed(r, "sync.network.error.message"));
         return UploadStatus::Fail;
     }
@@ -197,15 +205,17 @@ void ProfileSyncManager::OnLogin() {
 }
 void ProfileSyncManager::OnGoToForeground() {
     using enum ProfileSyncState;
-    const bool is_open = state_ == DataAvailable || state_ == Error;  // and the question may have closed just now
-    if (!is_open && !HasPassed(asked_)) return;
-    if (state_ == Loading) is_late_ = true;  // it was asked before she left, perhaps hours ago
+    // Always check in these states: the window to choose a save may just have closed by itself.
+    const bool is_open = state_ == DataAvailable || state_ == Error;
+    if (!is_open && !HasPassed(last_check_)) return;
+    // If a request is running, it was sent before the player left, perhaps hours ago: check again after its response.
+    if (state_ == Loading) must_check_again_ = true;
     else Ask();
 }
 void ProfileSyncManager::OnLogout() {
-    ++request_;  // answers that are still to come are another player's
+    ++request_;  // Responses that are still to come belong to the previous player.
     on_known_.clear();
-    is_late_ = false;
+    must_check_again_ = false;
     Settle(ProfileSyncState::Unknown, {});
 }
 

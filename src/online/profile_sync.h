@@ -1,6 +1,7 @@
-// The copy of the island at the game's server, for players who are signed in. It is asked whether it holds an island
-// that was played elsewhere, and takes this one after saves. An island that the player hasn't decided about is never
-// written over: the server refuses what comes from another device, unless it is told that she chose.
+// Keeps a copy of the save on the game's server, for players who are signed in. Uploads it after the game was saved,
+// and checks whether the server has a save from another device. The server's save is never overwritten before the
+// player has chosen which one to keep: the server refuses uploads from other devices, except with
+// UploadMode::Overwrite.
 #pragma once
 #include "core/service.h"
 #include "engine/base/signal.h"
@@ -10,9 +11,9 @@
 enum class ProfileSyncState {
     Unknown,
     Loading,
-    NoData,         // nothing there, or it was written by this device just now
-    Same,           // written by this device before
-    DataAvailable,  // another island is there: Pending() has it
+    NoData,         // The server has no save, or has just received one from this device.
+    Same,           // The server's save was uploaded by this device.
+    DataAvailable,  // The server has a save from another device, see Pending().
     Error
 };
 
@@ -23,39 +24,45 @@ struct ProfileRequestError {
 
 struct PendingProgress {
     std::optional<ProfileRequestError> Error{};
-    std::string RawData{};  // as BSON; what is damaged as it came
-    TimeSpan Age{};         // since it was written
+    std::string RawData{};  // BSON. If damaged, the bytes as received.
+    TimeSpan Age{};         // Time since the upload.
 };
 
 class ProfileSyncManager : public Object {
 public:
     enum class UploadMode {
-        WhenDue,  // after a save: not too often, and not while she has to choose
+        // For uploads after the game was saved. Skipped shortly after the last one, and while the player must choose a
+        // save.
+        WhenDue,
         Now,
-        InPlace  // of whatever is there: the player saw it, and chose this one
+        Overwrite  // Replaces the server's save: the player has seen that one, and has chosen another.
     };
     enum class UploadStatus { Ok, Fail, Conflict, Cancelled };
 
     Signal<ProfileSyncState> OnSyncStatusChangedEvent;
     ProfileSyncState GetSyncStatus() const { return state_; }
     const PendingProgress& Pending() const { return pending_; }
-    // By the server's latest word, though it may be out of reach since: for a week at most, also after a restart.
-    static bool IsOtherThere();
-    static void ForgetOther();  // she has chosen the one that she plays, whether or not the server can be told
+    // True if the server had a save from another device when it last responded, at most a week ago. Also works after a
+    // restart.
+    static bool HasOtherSave();
+    // From now on, HasOtherSave() returns false. Call when the player has chosen a save, even if the server can't be
+    // reached.
+    static void ForgetOtherSave();
 
-    void Check();                      // asks anew, unless an answer is on its way
-    void CheckAnew(Later<> on_known);  // and hears when it is known again, or that nobody answers
+    void Check();  // Checks the server, unless a request is running.
+    // Like Check(), and calls back when the state is known or the request has failed.
+    void CheckAnew(Later<> on_known);
     bool IsCheckedAnew() const { return !on_known_.empty(); }
-    // Cancelled: it wasn't sent, or she was no longer signed in when the answer came.
+    // Cancelled: the save wasn't sent, or a newer request or a sign-out came before the response.
     void Upload(const std::string& clientId, std::string bson, UploadMode mode, Later<UploadStatus> on_complete = {});
-    // She goes on here with the server's island. A server that can't be told now is told as soon as it answers, unless
-    // another one is there by then.
+    // Remembers that the player continues the server's save on this device. If the next upload fails, it is repeated as
+    // soon as the server responds, unless the server has yet another save by then.
     void NoteTaken(const std::string& clientId) { taken_ = {pending_.RawData, clientId}; }
 
     void OnLogin();
     void OnGoToForeground();
     void OnLogout();
-    // What it says when the server doesn't answer; by itself that it is tried again.
+    // `out_of_reach`: the message if the server didn't respond. The default says that the game will try again.
     void ShowMessageForLastError(std::string_view out_of_reach = "cloud.button.error.message") const;
 
 private:
@@ -69,12 +76,14 @@ private:
     ProfileSyncState state_ = ProfileSyncState::Unknown;
     PendingProgress pending_;
     struct {
-        std::string copy, clientId, bson{};  // as it was there, and as it was sent last from here
+        // The server's save that the player continues on this device. `copy`: as received. `clientId`: its new id.
+        // `bson`: as last uploaded from here.
+        std::string copy, clientId, bson{};
     } taken_;
-    int uploads_ = 0;                          // under way
-    std::int64_t request_ = 0;                 // only the latest answer tells how things stand,
-    bool is_late_ = false;                     // and not even that one if she was away meanwhile
-    std::optional<DateTime> was_due_, asked_;  // an upload, and the server, last; by the device's clock
+    int running_uploads_ = 0;
+    std::int64_t request_ = 0;       // Number of the latest request. Responses to older ones are ignored.
+    bool must_check_again_ = false;  // The player was away during the request: check again after the response.
+    std::optional<DateTime> last_due_upload_, last_check_;  // By the device's clock.
     std::vector<Later<>> on_known_;
 };
 class ProfileSyncService : public QvService<ProfileSyncManager> {};

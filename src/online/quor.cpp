@@ -2,14 +2,14 @@
 #include "bridge/facades.h"
 #include "engine/base/json.h"
 #include "engine/scene/tween.h"
-#include "engine/system/answers.h"
 #include "engine/system/json_text.h"
+#include "engine/system/main_thread.h"
 #include "online/fb_token.h"
 
 using KVOSDK::kvoQuor;
 
 namespace {
-struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // of the game itself
+struct QuorHelper : KVOSDK::Facade<QuorHelper> {  // Belongs to the game, not to the publisher's SDK.
     static constexpr auto kClass = "com.ostrivane.vospreygoog.QuorHelper";
     static bool CanSignIn() { return Call<bool>("CanSignIn"); }
     static void ConnectToFacebook() { Call("ConnectToFacebook"); }
@@ -21,12 +21,12 @@ bool QuorController::IsAvailable() {
     try {
         return QuorHelper::CanSignIn();
     } catch (const NoNativeClass&) { return false; } catch (const NativeError&) {
-        return true;  // who can't say so may do it all the same
+        return true;  // Sign-in may work even if this check fails.
     }
 }
 bool QuorController::IsInitialized() try {
     if (!kvoQuor::isQuorInitialized()) return false;
-    kvoQuor::isCurrentAuthenticated();  // it isn't ready before it can say so
+    kvoQuor::isCurrentAuthenticated();  // Throws while the service isn't ready.
     return true;
 } catch (const NativeError&) { return false; }
 bool QuorController::IsLoggedIn() { return IsInitialized() && kvoQuor::isCurrentAuthenticated(); }
@@ -61,7 +61,7 @@ void QuorController::Present(void (*screen)(), Done done) {
         Listen(true);
         screen();
     } catch (const std::exception& e) {
-        Answers::Post([answer = Later<>(this, [this, why = std::string(e.what())] { Answer(Result::Error, why); })] {
+        MainThread::Post([answer = Later<>(this, [this, why = std::string(e.what())] { Answer(Result::Error, why); })] {
             answer();
         });
     }
@@ -73,17 +73,18 @@ void QuorController::Answer(Result result, const std::string& why) {
 void QuorController::OnOk(const std::string&) { Answer(Result::Successful); }
 void QuorController::OnError(const std::string& argument) {
     const auto json = JsonText::Parse(argument);
-    const std::string why = json ? Loose::Text(Loose::Member(*json, "error")) : "";
+    const std::string why = json ? LooseJson::Text(LooseJson::Member(*json, "error")) : "";
     Answer(Result::Error, why.empty() ? argument : why);
 }
 void QuorController::OnFacebook(const std::string& argument) {
     const auto json = JsonText::Parse(argument);
-    const std::string why = json && json->is_object() ? Loose::Text(Loose::Member(*json, "error")) : argument;
+    const std::string why = json && json->is_object() ? LooseJson::Text(LooseJson::Member(*json, "error")) : argument;
     if (!why.empty()) Answer(Result::Error, why);
     else if (FbTokenHelper::SyncTolmFbWithNative()) Answer(Result::Successful);
     else Answer(Result::Error, "cancelled");
 }
-// The screen may say so and have signed her in all the same.
+// The screen sometimes reports a cancellation although the player has signed in, so this checks again a few seconds
+// later.
 void QuorController::OnCancel(const std::string&) {
     Listen(false);
     Tween(this).RealTime().Wait(3).OnEnd([this] { Answer(IsLoggedIn() ? Result::Successful : Result::Canceled); });
@@ -102,8 +103,8 @@ void QuorController::ManageProfile(Later<> done) {
         ListenToProfile(true);
         kvoQuor::presentProfile();
     } catch (const NativeError& e) {
-        LogBook::Warning(std::string("The publisher's profile screen: ") + e.what());
-        Answers::Post([closed = Later<>(this, [this] { OnProfileClosed(""); })] { closed(); });
+        LogBook::Warning(std::string("The publisher's profile screen can't be opened: ") + e.what());
+        MainThread::Post([closed = Later<>(this, [this] { OnProfileClosed(""); })] { closed(); });
     }
 }
 void QuorController::OnProfileClosed(const std::string&) {

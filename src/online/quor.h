@@ -1,23 +1,26 @@
-// Signing in with the publisher. Its screen takes as long as the player does; whoever asks again in between is the one
-// who gets the answer.
+// Sign-in to the player's account at the publisher. LogIn() and ConnectFacebook() open a screen of the publisher, and
+// call back when the player has finished there. If either is called again in the meantime, only the latest callback is
+// called.
 #pragma once
 #include "bridge/notification_center.h"
 
 class QuorController : public Object {
 public:
     enum class Result { Successful, Canceled, Error };
-    using Done = Later<Result, const std::string&>;  // the text says what went wrong
+    using Done = Later<Result, const std::string&>;  // With an error message on failure.
 
-    static bool IsAvailable();  // on this device, at all
+    static bool IsAvailable();  // True if this device supports sign-in.
     static bool IsInitialized();
     static bool IsLoggedIn();
-    static std::string CurrentQuorId();           // of who is signed in; empty: nobody
-    static std::string CurrentQuorDisplayName();  // may be empty
+    static std::string CurrentQuorId();           // Empty if not signed in.
+    static std::string CurrentQuorDisplayName();  // May be empty.
 
     void LogIn(Done done);
-    void ConnectFacebook(Done done);      // to the account that is signed in
-    void ManageProfile(Later<> done);     // where she may sign out, too; done: she has closed it
-    static std::string CurrentFacebookId();  // of that account, whether or not the device is signed in there; or empty
+    void ConnectFacebook(Done done);   // Adds Facebook to the player's account at the publisher.
+    void ManageProfile(Later<> done);  // Opens the profile screen, where the player can also sign out.
+    // The Facebook id of the publisher's account, even if the device isn't signed in to Facebook. Empty if there is
+    // none.
+    static std::string CurrentFacebookId();
     static void LogOut();
 
 private:

@@ -1,5 +1,6 @@
-// What a server must still hear, and doesn't have to at once: each request waits in a queue until it has succeeded. One
-// that fails goes to its end, for a later pass. Who keeps something with the player's island asks anew after a restart.
+// Queue of requests that a server must receive, but not at once. A request stays in the queue until it has succeeded. A
+// failed request moves to the end, for a later call of PerformRequests(). The queue isn't saved: after a restart, its
+// users must add their requests again.
 //
 //     const auto delivery = RequestsDeliveryService::Current();
 //     if (delivery->AddRequestToQueue({.RequestType = RequestsDeliveryIds::ClaimGift, .RequestData = gift}))
@@ -13,11 +14,13 @@
 enum class RequestsDeliveryIds { ClaimGift = 1 };
 
 struct RequestsDeliveryDef {
-    int Index = 0;  // its own in the queue
+    int Index = 0;  // Unique in the queue.
     RequestsDeliveryIds RequestType{};
-    std::string RequestData{};  // as its transport reads it
+    std::string RequestData{};  // In the format that the transport expects.
 };
 
+// A transport: sends all requests of one type. TryAddRequestToQueue() returns false if the request isn't needed, for
+// example because the same one is already in the queue.
 class IRequestsDelivery : public Object {
 public:
     using Queue = std::vector<RequestsDeliveryDef>;
@@ -27,10 +30,11 @@ public:
 
 class RequestsDeliveryManager : public Object {
 public:
-    int MaxConcurrentRequests = 10;  // that a pass begins
+    int MaxConcurrentRequests = 10;  // How many requests each call of PerformRequests() sends at most.
 
     void RegisterTransport(RequestsDeliveryIds type, std::shared_ptr<IRequestsDelivery> transport);
-    bool AddRequestToQueue(RequestsDeliveryDef request);  // unless its transport refuses it
+    // Returns false if the transport refuses the request, or if there is no transport for its type.
+    bool AddRequestToQueue(RequestsDeliveryDef request);
     void PerformRequests();
     const IRequestsDelivery::Queue& GetRequestsQueue() const { return queue_; }
 

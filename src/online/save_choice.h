@@ -1,26 +1,26 @@
-// Islands of one player, of which she keeps one: what the window shows that lets her choose.
+// Data for the window in which the player chooses which of their saves to keep.
 #pragma once
 #include "engine/system/time.h"
 #include "profile/profile_slots.h"
 
 enum class SaveWindowSlotType {
-    Guest,  // played here without signing in
-    Local,  // the account's, as it is on this device
-    Cloud   // the account's, as the server has it
+    Guest,  // The guest's save: played on this device without an account.
+    Local,  // The account's save on this device.
+    Cloud   // The account's save on the server.
 };
 
 struct SaveSlot {
     SaveWindowSlotType SlotType = SaveWindowSlotType::Guest;
     std::shared_ptr<ProfileManager> Profile{};
-    std::optional<TimeSpan> Age{};                   // since it was played; none: it is played now
-    bool IsPlayed = false;                           // it lies before her, whether or not she has touched it yet
-    std::optional<ProfileSlots::Loaded::Old> Old{};  // as an older game saved it
+    std::optional<TimeSpan> Age{};                   // Time since the last visit. Null if the player is playing now.
+    bool IsPlayed = false;                           // True if the game has loaded this save.
+    std::optional<ProfileSlots::Loaded::Old> Old{};  // The original save, if written by an older version of the game.
 };
 
 struct SaveWindowModel {
     static constexpr auto kWindow = "SaveWindow";
     std::string Message{};
     std::vector<SaveSlot> Profiles{};
-    bool ShouldAutoCloseOnAppUnpause = false;  // it may be out of date then
+    bool ShouldAutoCloseOnAppUnpause = false;  // Close after a break, as the saves may have changed meanwhile.
     Later<const SaveSlot&> OnAccept{};
 };

@@ -4,20 +4,22 @@
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "online/fb_token.h"
-#include "online/kept_answers.h"
+#include "online/response_cache.h"
 
 namespace {
-constexpr double kTimeOut = 10;  // seconds
+constexpr double kTimeOut = 10;  // In seconds.
 constexpr auto kNetwork = "facebook";
 
-std::string TextOf(const Json& object, std::string_view member) { return Loose::Text(Loose::Member(object, member)); }
+std::string TextOf(const Json& object, std::string_view member) {
+    return LooseJson::Text(LooseJson::Member(object, member));
+}
 
 SocialUser ReadUser(const Json& user) {
-    const Json& picture = Loose::Member(Loose::Member(user, "picture"), "data");
+    const Json& picture = LooseJson::Member(LooseJson::Member(user, "picture"), "data");
     return {.SocialId = TextOf(user, "id"),
             .Name = TextOf(user, "name"),
             .FirstName = TextOf(user, "first_name"),
-            .PhotoUrl = Loose::Truth(Loose::Member(picture, "is_silhouette")) ? "" : TextOf(picture, "url"),
+            .PhotoUrl = LooseJson::Truth(LooseJson::Member(picture, "is_silhouette")) ? "" : TextOf(picture, "url"),
             .Email = TextOf(user, "email")};
 }
 
@@ -25,7 +27,7 @@ void AskFacebook(const std::string& url, Http::Done done) {
     const auto token = FbTokenHelper::SyncTolmFbWithNative();
     Http::Send({.url = url,
                 .headers = {{"Authorization", "Bearer " + (token ? token->TokenString : "")}},
-                .follows = false,  // the token is meant for this server alone
+                .follows = false,  // No redirects: other servers must not get the access token.
                 .timeout = kTimeOut},
                std::move(done));
 }
@@ -37,7 +39,7 @@ bool SocialManager::IsLoggedIn() {
 
 void SocialManager::GetSessionUserAsync(Later<const SessionUserResponse&> done) {
     AskFacebook(Addresses::Get().Facebook + "/me?fields=picture,name,first_name,email",
-                {this, [done](const HttpAnswer& answer) {
+                {this, [done](const HttpResponse& answer) {
                      Json reply;
                      SessionUserResponse response{SocialResponse::Parse(answer, reply)};
                      response.User = ReadUser(reply);
@@ -49,11 +51,11 @@ void SocialManager::GetFriendsAsync(Later<const GetFriendsResponse&> done) {
     constexpr double kMinute = 60;
     if (!IsLoggedIn()) return done({{SocialCode::AuthError, SocialResponseCodes::FBAccessTokenExpired}});
     const std::string by = LoginService::Current()->UserId();
-    if (auto known = KeptAnswers::Find<SocialUser>(KeptAnswers::kFriends, by, kMinute))
+    if (auto known = ResponseCache::Find<SocialUser>(ResponseCache::kFriends, by, kMinute))
         return done({{SocialCode::Success}, *std::move(known)});
     const auto keep = [by, done](const GetFriendsResponse& response) {
         if (response.IsOk() && by == LoginService::Current()->UserId())
-            KeptAnswers::Keep(KeptAnswers::kFriends, by, response.Friends);
+            ResponseCache::Keep(ResponseCache::kFriends, by, response.Friends);
         done(response);
     };
     RequestNextPage(Addresses::Get().Facebook +
@@ -63,16 +65,16 @@ void SocialManager::GetFriendsAsync(Later<const GetFriendsResponse&> done) {
 }
 void SocialManager::RequestNextPage(const std::string& url, std::vector<SocialUser> friends,
                                     Later<const GetFriendsResponse&> done) {
-    const auto read = [this, friends = std::move(friends), done](const HttpAnswer& answer) mutable {
+    const auto read = [this, friends = std::move(friends), done](const HttpResponse& answer) mutable {
         Json reply;
         const auto response = SocialResponse::Parse(answer, reply);
         if (!response.IsOk()) return done({response});
         const Json& page = reply.contains("friends") ? reply["friends"] : reply;
-        for (const auto& one : Loose::Member(page, "data")) friends.push_back(ReadUser(one));
-        const std::string next = TextOf(Loose::Member(page, "paging"), "next");
+        for (const auto& one : LooseJson::Member(page, "data")) friends.push_back(ReadUser(one));
+        const std::string next = TextOf(LooseJson::Member(page, "paging"), "next");
         if (next.empty()) ValidateOnBackend(std::move(friends), done);
         else if (next.starts_with(Addresses::Get().Facebook + "/")) RequestNextPage(next, std::move(friends), done);
-        else done({{SocialCode::ExceptionError, -1, "the next page is elsewhere"}});
+        else done({{SocialCode::ExceptionError, -1, "the next page is on another server"}});
     };
     AskFacebook(url, {this, read});
 }
@@ -85,8 +87,8 @@ void SocialManager::ValidateOnBackend(std::vector<SocialUser> friends, Later<con
         const std::string status = TextOf(r.ResultAsJson(), "status");
         if (response.IsOk() && status != "ok" && status != "fail") response = {{SocialCode::Error, -1, r.ResultAsText}};
         if (response.IsOk()) {
-            for (const auto& bad : Loose::Member(r.ResultAsJson(), "bad_ids"))
-                std::erase_if(friends, [&](const SocialUser& one) { return one.SocialId == Loose::Text(bad); });
+            for (const auto& bad : LooseJson::Member(r.ResultAsJson(), "bad_ids"))
+                std::erase_if(friends, [&](const SocialUser& one) { return one.SocialId == LooseJson::Text(bad); });
             response.Friends = std::move(friends);
         }
         done(response);
@@ -98,5 +100,5 @@ void SocialManager::ValidateOnBackend(std::vector<SocialUser> friends, Later<con
 }
 
 void SocialManager::InviteAsync(Later<const SocialResponse&> done) {
-    done({SocialCode::Error, -1, "invitations aren't sent"});
+    done({SocialCode::Error, -1, "invitations aren't supported"});
 }

@@ -1,9 +1,10 @@
-// Friends of a player who is at Facebook too: what they send each other, and how far they have come. Who they are is
-// asked there; gifts, wishes and positions are kept by the game's server.
+// The player's friends on Facebook: gifts and wishes (requests for a gift) between them, and how far each one has come.
+// Facebook knows who the friends are. The game's server stores the rest.
 //
 //     SocialService::Current()->GiftGetAsync({this, [](const GiftGetResponse& gifts) { ... }});
 //
-// Each question ends with one response, good or bad. What was answered lately isn't asked again (kept_answers.h).
+// `done` is called once for each request, whether or not it succeeds. Recent responses are taken from a cache
+// (response_cache.h).
 #pragma once
 #include "core/record.h"
 #include "core/service.h"
@@ -11,15 +12,14 @@
 
 struct SocialUser {
     std::string SocialId, Name, FirstName, PhotoUrl, Email;
-    void Describe(Members& m) {  // as her friends are kept: nothing needs their e-mail
-        m("SocialId", SocialId)("Name", Name)("FirstName", FirstName)("PhotoUrl", PhotoUrl);
-    }
+    // For the cache of friends. Leaves out their e-mail addresses.
+    void Describe(Members& m) { m("SocialId", SocialId)("Name", Name)("FirstName", FirstName)("PhotoUrl", PhotoUrl); }
 };
 struct GiftItem {
-    std::string Id, SocialIdFrom, ItemType;  // a currency or a piece
+    std::string Id, SocialIdFrom, ItemType;  // `ItemType`: a currency or a piece.
     int Amount = 0;
-    bool IsRequest = false;  // he would like to have it
-    bool IsCanBack = false;  // she may send one back
+    bool IsRequest = false;  // A wish: the friend would like to have this.
+    bool IsCanBack = false;  // The player may send a gift back.
     bool IsUsed = false;
     void Describe(Members& m) {
         m("Id", Id)("SocialIdFrom", SocialIdFrom)("ItemType", ItemType)("Amount", Amount);
@@ -29,11 +29,11 @@ struct GiftItem {
 struct GiftSendRequestItem {
     std::string SocialIdTo, ItemType;
     int Amount = 0;
-    bool IsRequest = false;  // she would like to have it herself
-    int RequestId = 0;       // that it answers; a wish answers none
+    bool IsRequest = false;  // A wish: the player would like to have this.
+    int RequestId = 0;       // The friend's wish that this gift fulfils. 0 if none.
     bool IsCanBack = false;
 };
-enum class GiftSendStatus { Error, Cooldown, Created, Updated };  // Cooldown: he had one lately
+enum class GiftSendStatus { Error, Cooldown, Created, Updated };  // Cooldown: the friend got a gift recently.
 struct GiftSendResponseItem {
     std::string SocialIdTo, ItemType;
     bool IsRequest = false, IsCanBack = false;
@@ -46,14 +46,14 @@ struct UserPositionItem {
     void Describe(Members& m) { m("SocialId", SocialId)("World", World)("Level", Level); }
 };
 
-// What she shows at Facebook, with her consent: its own window asks her.
+// Posts on Facebook. Facebook's own window first asks the player for consent.
 struct FeedPost {
     std::string Link{}, Title{}, Description{}, Picture{};
 };
 struct AppRequest {
     std::string Message{}, Title{}, Data{};
-    std::vector<std::string> To{}, Filters{}, Exclude{};  // without To she chooses among the others
-    int Most = -1;                                        // that she may choose; -1: any number
+    std::vector<std::string> To{}, Filters{}, Exclude{};  // If `To` is empty, the player chooses the friends.
+    int Most = -1;                                        // How many friends the player can choose. -1: any number.
 };
 
 struct SessionUserResponse : SocialResponse {
@@ -70,7 +70,7 @@ struct GiftConsumeResponse : SocialResponse {
     std::vector<GiftItem> Items{};
 };
 struct GiftSendResponse : SocialResponse {
-    std::vector<GiftSendResponseItem> Items{};  // what became of each
+    std::vector<GiftSendResponseItem> Items{};  // The result for each gift.
 };
 struct UserPositionGetResponse : SocialResponse {
     std::vector<UserPositionItem> Items{};
@@ -82,21 +82,22 @@ struct SpamSocialResponse : SocialResponse {
 
 class SocialManager : public Object {
 public:
-    static bool IsLoggedIn();  // at Facebook, and the game knows where that is
+    static bool IsLoggedIn();  // True if signed in to Facebook, and Facebook's address is set.
 
     void GetSessionUserAsync(Later<const SessionUserResponse&> done);
-    void GetFriendsAsync(Later<const GetFriendsResponse&> done);  // who play, too
-    void InviteAsync(Later<const SocialResponse&> done);          // sends nothing, and says so
+    void GetFriendsAsync(Later<const GetFriendsResponse&> done);  // Only friends who also play the game.
+    void InviteAsync(Later<const SocialResponse&> done);          // Not supported: always fails.
     void PostAsync(const FeedPost& post, Later<const SpamSocialResponse&> done);
     void PostAsync(const AppRequest& request, Later<const SpamSocialResponse&> done);
 
-    void GiftGetAsync(Later<const GiftGetResponse&> done);  // that wait for her
+    void GiftGetAsync(Later<const GiftGetResponse&> done);  // Gifts and wishes that the player hasn't answered yet.
     void GiftConsumeAsync(const std::vector<std::string>& ids, Later<const GiftConsumeResponse&> done);
-    // Facebook tells her friends, and then the server has them.
-    void GiftSendAsync(const std::vector<GiftSendRequestItem>& gifts, const AppRequest& told,
+    // Sends `notice` to the friends through Facebook. If that succeeds, sends the gifts to the game's server.
+    void GiftSendAsync(const std::vector<GiftSendRequestItem>& gifts, const AppRequest& notice,
                        Later<const GiftSendResponse&> done);
 
-    // How far she is in a world, and how far her friends are. Where nobody answers, an older answer has to do.
+    // How far the player and their friends have come in a world. If there is no response, UserPositionGetAsync() uses
+    // an older one from the cache.
     void UserPositionSetAsync(int world, const std::string& level, Later<const SocialResponse&> done);
     void UserPositionGetAsync(int world, Later<const UserPositionGetResponse&> done);
 

@@ -1,5 +1,5 @@
-// What signing in, the publisher's profile screen and shared links were answered, the last 200: the game's makers page
-// through it. Never with what lets a player in.
+// The last 200 results of sign-ins, the publisher's profile screen and shared links, for the developer tools. Never
+// contains access tokens.
 #pragma once
 #include <deque>
 #include <string>
@@ -9,7 +9,7 @@ struct SocialLog {
     struct Answer {
         std::string Method, Response;
     };
-    static inline std::deque<Answer> ResponseLogs;  // the oldest first
+    static inline std::deque<Answer> ResponseLogs;  // Oldest first.
     static void RegisterResponse(std::string method, std::string response) {
         if (ResponseLogs.size() == kMost) ResponseLogs.pop_front();
         ResponseLogs.push_back({std::move(method), std::move(response)});

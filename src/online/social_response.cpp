@@ -39,29 +39,29 @@ SocialResponse SocialResponse::Parse(const BackendResponse& answer) {
     return {answer.IsConnectionError ? SocialCode::ConnectionError
             : answer.IsNotSignedIn() ? SocialCode::AuthError
                                      : SocialCode::Error,
-            answer.Code, answer.ErrorAsText.empty() ? "no answer that is one" : answer.ErrorAsText};
+            answer.Code, answer.ErrorAsText.empty() ? "invalid response" : answer.ErrorAsText};
 }
 
 void SocialResponse::ReadError(const Json& reply) {
-    const Json& error = Loose::Member(reply, "error");
-    if (Loose::Text(Loose::Member(error, "type")) == "OAuthException") Code = SocialCode::AuthError;
-    for (const auto* which : {"code", "error_subcode"})  // the latter says it more exactly
-        if (const Json& code = Loose::Member(error, which); !code.is_null())
-            SubCode = static_cast<int>(Loose::Long(code));
+    const Json& error = LooseJson::Member(reply, "error");
+    if (LooseJson::Text(LooseJson::Member(error, "type")) == "OAuthException") Code = SocialCode::AuthError;
+    for (const auto* which : {"code", "error_subcode"})  // The subcode is more precise: it replaces the code.
+        if (const Json& code = LooseJson::Member(error, which); !code.is_null())
+            SubCode = static_cast<int>(LooseJson::Long(code));
 }
-SocialResponse SocialResponse::Parse(const HttpAnswer& answer, Json& reply) {
-    if (answer.outcome != HttpAnswer::Outcome::Answered) return {SocialCode::ConnectionError, -1, answer.error};
+SocialResponse SocialResponse::Parse(const HttpResponse& answer, Json& reply) {
+    if (answer.outcome != HttpResponse::Outcome::Answered) return {SocialCode::ConnectionError, -1, answer.error};
     auto json = JsonText::Parse(answer.body);
-    if (!json || !json->is_object()) return {SocialCode::ExceptionError, -1, "no answer that is one"};
+    if (!json || !json->is_object()) return {SocialCode::ExceptionError, -1, "invalid response"};
     reply = *std::move(json);
-    const Json& error = Loose::Member(reply, "error");
+    const Json& error = LooseJson::Member(reply, "error");
     if (error.is_null() && answer.Good()) return {SocialCode::Success};
-    SocialResponse refused{SocialCode::Error, -1, "refused: " + Loose::Text(Loose::Member(error, "message"))};
+    SocialResponse refused{SocialCode::Error, -1, "refused: " + LooseJson::Text(LooseJson::Member(error, "message"))};
     refused.ReadError(reply);
     return refused;
 }
 SocialResponse SocialResponse::ParseDialog(const std::string& error, bool closed, Json reply) {
-    if (Loose::Member(reply, "cancelled") == true) return {SocialCode::Canceled, -1, error};
+    if (LooseJson::Member(reply, "cancelled") == true) return {SocialCode::Canceled, -1, error};
     if (error.empty()) return {closed ? SocialCode::Error : SocialCode::Success};
     SocialResponse failed{SocialCode::Error, -1, error};
     if (reply.is_null() && error == "Couldn't resolve host name") failed.Code = SocialCode::ConnectionError;
@@ -99,7 +99,7 @@ void SocialResponse::Tell() const {
 
 std::string SocialResponse::ToText() const {
     std::string error = Error;
-    const auto hide = [&](const std::string& secret) {  // servers like to repeat what they were asked
+    const auto hide = [&](const std::string& secret) {  // Error messages may repeat the request, with its access token.
         if (secret.empty()) return;
         for (auto at = error.find(secret); at != error.npos; at = error.find(secret, at))
             error.replace(at, secret.size(), "...");

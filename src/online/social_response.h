@@ -1,11 +1,12 @@
-// How a question about the player and her friends ended, whoever was asked: Facebook, the game's server, or the device.
+// The result of a request about the player or their friends: to Facebook, the game's server or the device.
 #pragma once
 #include <string>
 #include "online/backend.h"
 
 enum class SocialCode { NotSet = -1, Success, Canceled, Error, ConnectionError, AuthError, ExceptionError };
 
-// Why Facebook refuses. What isn't here is Undefined; all from 200 to 299 is a permission that she hasn't given.
+// Facebook's error codes. All codes from 200 to 299 mean that the player hasn't given a permission. Codes that aren't
+// listed become Undefined.
 struct SocialResponseCodes {
     enum Code {
         Undefined = -2,
@@ -32,18 +33,20 @@ struct SocialResponseCodes {
 };
 
 struct SocialResponse {
-    static constexpr int kTold = -2;  // the player knows what went wrong
+    static constexpr int kTold = -2;  // As SubCode: the player has already seen an error message.
 
     SocialCode Code = SocialCode::NotSet;
-    int SubCode = -1;  // of who refused
+    int SubCode = -1;  // Error code from Facebook or the game's server, or kTold.
     std::string Error{};
     bool IsOk() const { return Code == SocialCode::Success && Error.empty(); }
 
     static SocialResponse Parse(const BackendResponse& answer);
-    static SocialResponse Parse(const HttpAnswer& answer, Json& reply);                    // of Facebook
-    static SocialResponse ParseDialog(const std::string& error, bool closed, Json reply);  // that Facebook opened
-    void Tell() const;           // the player; what she stopped herself she knows
-    std::string ToText() const;  // for the game's makers; never with what lets her in
+    // For a response from Facebook. `reply` receives its JSON.
+    static SocialResponse Parse(const HttpResponse& answer, Json& reply);
+    // For the result of a window that Facebook opened.
+    static SocialResponse ParseDialog(const std::string& error, bool closed, Json reply);
+    void Tell() const;           // Shows an error message, unless the player has cancelled or has already seen one.
+    std::string ToText() const;  // For the log. Access tokens are removed.
 
 private:
     void ReadError(const Json& reply);

@@ -1,4 +1,4 @@
-// What is kept of the player's account in her island.
+// The part of a save that belongs to the player's account.
 #pragma once
 #include "core/currency_pair.h"
 #include "online/client_support.h"
@@ -6,12 +6,12 @@
 
 struct SocialSaveComponent : SavedPart<SocialSaveComponent> {
     bool LoginRewardObtained = false;
-    std::optional<ClientSupportDef> Support;  // was opened, and hasn't taken its place yet
+    std::optional<ClientSupportDef> Support;  // A patch from the support team that isn't applied yet.
     void Describe(Members& m) override {
         m("LoginRewardObtained", LoginRewardObtained);
         if (m.Reading() || Support) m("Support", Support);
     }
 };
 
-std::vector<CurrencyPair> LoginReward();  // for signing in, once
+std::vector<CurrencyPair> LoginReward();  // Given once, for signing in.
 std::string LoginRewardAsString();

@@ -1,7 +1,7 @@
 #include "online/start_steps.h"
 #include "engine/base/holds.h"
 #include "engine/scene/tween.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "online/guest_account.h"
 #include "online/install_id.h"
 #include "online/requests_delivery.h"
@@ -9,14 +9,15 @@
 #include "profile/profile_slots.h"
 
 namespace {
-// Where saves go besides the device. A guest's island is never sent as that of the account that is just signing in.
+// Uploads saves to the server. During a sign-in, nothing is uploaded: the loaded save is still the guest's, not the
+// account's.
 class ProfileCloud : public IProfileCloud {
 public:
     void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) override {
         using enum ProfileSyncManager::UploadMode;
         const auto done = Always{[on_done] { on_done(""); }};
-        if (!LoginService::IsAnybodyIn()) guest_->ArchiveAndSend(clientId, std::move(bson), done);
-        else if (AccountIslands::IsOwnPlayed())
+        if (!LoginService::IsLoggedIn()) guest_->ArchiveAndSend(clientId, std::move(bson), done);
+        else if (AccountSaves::IsAccountSavePlayed())
             ProfileSyncService::Current()->Upload(clientId, std::move(bson), force ? Now : WhenDue, done);
         else on_done("");
     }
@@ -60,7 +61,7 @@ public:
 void SocialServiceInitComponent::Execute() {
     if (!Backend::HasAddress() || !QuorController::IsAvailable()) return Complete();
     LoginService::SetManager(New<LoginController>());
-    AccountIslandsService::SetManager(New<AccountIslands>(LoginController::Current()));
+    AccountSavesService::SetManager(New<AccountSaves>(LoginController::Current()));
     SocialService::SetManager(New<SocialManager>());
     RequestsDeliveryService::SetManager(New<RequestsDeliveryManager>());
     RequestsDeliveryService::Current()->RegisterTransport(RequestsDeliveryIds::ClaimGift, New<GiftClaims>());
@@ -73,7 +74,7 @@ void SocialServiceInitComponent::AskDevice(double waited) {
         Tween(this).RealTime().Wait(kPause).Call([this, waited] { AskDevice(waited + kPause); });
         return;
     }
-    AccountIslandsService::Current()->RepairInterrupted();
+    AccountSavesService::Current()->RepairInterrupted();
     Complete();
 }
 
@@ -85,7 +86,7 @@ void SyncServiceInitComponent::Execute() {
     if (Backend::HasAddress()) {
         ProfileSyncService::SetManager(New<ProfileSyncManager>());
         ProfileCloudService::SetManager(New<ProfileCloud>());
-        if (const auto islands = AccountIslandsService::Current()) islands->NoteLastPlayed();
+        if (const auto saves = AccountSavesService::Current()) saves->NoteLastPlayed();
         ProfileSyncService::Current()->Check();
     }
     Complete();

@@ -1,23 +1,26 @@
-// Start-up steps of accounts and cloud saves.
+// Start-up steps for accounts and cloud saves.
 #pragma once
 #include "core/start_steps.h"
 
-// Before the profile is loaded: who is signed in decides which one that is. Waits until the device can tell, but a
-// guest's game doesn't wait long.
+// Creates the services for sign-in and friends. Then waits until the device knows whether the player is signed in, as
+// this decides which profile is loaded. If the last player was a guest, waits at most kPatience.
 class SocialServiceInitComponent : public AsyncInitComponentBase {
 public:
-    static constexpr double kPatience = 15;  // seconds
+    static constexpr double kPatience = 15;  // In seconds.
     void Execute() override;
 
 private:
     void AskDevice(double waited);
 };
 
-class SnapshotServiceInitComponent : public StepAtOnce {  // before any profile is brought to a newer form
+// Creates ProfileSnapshotService. Must run before the profile is loaded: if that was saved by an older version of the
+// game, the service uploads the original.
+class SnapshotServiceInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-class SyncServiceInitComponent : public StepAtOnce {  // asks the server, and waits for no answer
+// Creates the services that upload saves. Also checks the server's save, without waiting for the response.
+class SyncServiceInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };

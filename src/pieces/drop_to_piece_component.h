@@ -1,4 +1,5 @@
-// Lets a dragged piece do something else than move or merge when it is dropped onto another: a crown on its monument.
+// Gives a piece a special use when the player drops it onto another one, instead of a move or a merge. For example, the
+// top piece of a chain is added to its wonder.
 #pragma once
 #include <functional>
 #include "board/piece.h"
@@ -8,13 +9,15 @@ public:
     using Drop = std::function<void(Piece& dropToPiece, BoardPosition to, BoardPosition from)>;
     using Test = std::function<bool(Piece& dropToPiece, BoardPosition to, BoardPosition from)>;
     Drop OnDropAction;
-    Test IsCanDropToPredicate;                                 // none: always
-    std::function<bool(const Piece& there)> IsTakenByPicture;  // also above its cells, where it is seen. None: always
+    Test IsCanDropToPredicate;  // Empty: always true.
+    // Most pictures extend above the cells of their piece. Returns true if the player can also drop the piece on that
+    // part of the picture of `there`. Empty: always true.
+    std::function<bool(const Piece& there)> TakesDropOnPicture;
 
     virtual bool IsCanDropTo(Piece& there, BoardPosition to, BoardPosition from) {
         return !IsCanDropToPredicate || IsCanDropToPredicate(there, to, from);
     }
-    virtual bool DropTo(Piece& there, BoardPosition to, BoardPosition from) {  // whether the drop is done with
+    virtual bool DropTo(Piece& there, BoardPosition to, BoardPosition from) {  // True if the drop has been handled.
         if (!IsCanDropTo(there, to, from)) return false;
         if (OnDropAction) OnDropAction(there, to, from);
         return true;

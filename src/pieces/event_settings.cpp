@@ -38,7 +38,7 @@ bool EventSettings::IsHere() const {
     const auto profile = CurrentProfile();
     return profile && profile->PlayedFieldName() == FieldName;
 }
-// A rush and the workshop both ask for the player's whole day.
+// Events of one group exclude each other. Rushes and the workshop do so, too: both need the player's whole day.
 bool EventSettings::Excludes(EventGroup other) const {
     const auto day = [](EventGroup group) { return group == EventGroup::Workshop ? EventGroup::Middle : group; };
     return day(Group) == day(other);

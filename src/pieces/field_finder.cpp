@@ -16,7 +16,7 @@ bool FieldFinderComponent::PieceIsCorrect(int type, BoardPosition point) const {
     return !matchable || matchable->IsMatchable();
 }
 
-bool FieldFinderComponent::IsFlownTo(BoardPosition point) const {
+bool FieldFinderComponent::IsLandingAt(BoardPosition point) const {
     return context_->IsLockedCell(point) && !context_->IsLockedCell(point, Landings);
 }
 
@@ -28,7 +28,7 @@ int FieldFinderComponent::Find(BoardPosition point, Cells& field, bool ignoreLoc
     return piece->PieceType();
 }
 
-// Depth first, neighbours in a fixed order, without recursion: a field may be as large as the board.
+// Depth-first search in a fixed order, without recursion, since a merge field may be as large as the board.
 void FieldFinderComponent::FindField(int type, BoardPosition point, Cells& field, bool ignoreLock) const {
     std::vector<bool> known(static_cast<std::size_t>(context_->Width() * context_->Height()));
     const auto mark = [&](BoardPosition p) { return known[static_cast<std::size_t>(p.X * context_->Height() + p.Y)]; };
@@ -43,8 +43,9 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Cells& field
         if (!ignoreLock && context_->IsLockedCell(p, Drops)) continue;
         mark(p) = true;
         field.push_back(p);
-        if (Holds(Together, p)) open.insert(open.end(), Together.begin(), Together.end());
-        for (const auto& next : {p.Down(), p.Up(), p.Right(), p.Left()}) open.push_back(next);  // left is taken first
+        if (Holds(ExtraNeighbours, p)) open.insert(open.end(), ExtraNeighbours.begin(), ExtraNeighbours.end());
+        // The search goes on with the last of these cells, so the left one comes first.
+        for (const auto& next : {p.Down(), p.Up(), p.Right(), p.Left()}) open.push_back(next);
     }
 }
 

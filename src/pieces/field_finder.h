@@ -1,4 +1,4 @@
-// Finds the merge field: like pieces that touch each other, edge to edge.
+// Finds merge fields: pieces of the same type that touch each other, edge to edge.
 #pragma once
 #include <functional>
 #include <typeindex>
@@ -10,18 +10,27 @@ class BoardLogicComponent;
 
 class FieldFinderComponent : public Component<FieldFinderComponent> {
 public:
-    // The field around a piece, added to `field`: the cells that are there already belong to it, but lead nowhere.
-    // Answers the type of the piece; -1 when the cell is locked, empty or holds what can't merge.
+    // Adds the merge field around `point` to `field`. Cells that are already in `field` stay part of it, but the search
+    // doesn't go through them. Returns the type of the piece at `point`; -1 if the cell is locked or empty, or if its
+    // piece can't merge.
     int Find(BoardPosition point, Cells& field, bool ignoreLock = false) const;
-    // Cells that only a drop under way has locked belong to a field as well: an action of one of these classes.
+    // As Find(), but for a given type: the piece at `point` itself may be of another type.
     void FindField(int type, BoardPosition point, Cells& field, bool ignoreLock = false) const;
+    // Classes of the actions that drop pieces. Cells that are locked only by these actions can still belong to a merge
+    // field.
     std::vector<std::type_index> Drops;
-    std::vector<std::type_index> Landings;  // drops, too: they lock cells only until all has landed there
-    bool IsFlownTo(BoardPosition point) const;
-    Cells Together;  // whoever stands on these touches each other, too: a lesson takes any drag between them
-    bool PieceIsCorrect(int type, BoardPosition point) const;  // matchable, and of this type
+    // Classes of the actions that lock a cell only until a piece has landed in it. The player can already drop another
+    // piece onto such a cell.
+    std::vector<std::type_index> Landings;
+    // True if the cell is locked only until a piece has landed in it.
+    bool IsLandingAt(BoardPosition point) const;
+    // Cells that count as neighbours of each other. The tutorial sets them, so that any drag between them can merge.
+    Cells ExtraNeighbours;
+    // True if the piece at `point` is of this type and isn't locked for merges.
+    bool PieceIsCorrect(int type, BoardPosition point) const;
 
-    // All cells of the pieces' layer that pass, column by column.
+    // The cells of the piece layer for which `predicate` returns true, column by column. `checkLock`: leave out locked
+    // cells.
     Cells FindWhere(const std::function<bool(BoardPosition, const BoardLogicComponent&)>& predicate,
                     bool checkLock = true) const;
 

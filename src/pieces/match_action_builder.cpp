@@ -17,7 +17,9 @@ IMatchActionBuilder& MatchActionBuilderComponent::For(int pieceType) const {
 }
 int MatchActionBuilderComponent::FindDropField(BoardPosition from, BoardPosition to, Cells& field) const {
     const auto& finder = *context_->GetComponent<FieldFinderComponent>();
-    field = {from};  // leads nowhere; so an orb joins a group of another type
+    // The cells of the merge begin with `from`, even if the dragged piece is of another type, such as a wishing orb.
+    // The search doesn't go through this cell.
+    field = {from};
     if (const auto dragged = context_->GetPieceAt(from); dragged && context_->IsEmpty(to)) {
         if (!finder.PieceIsCorrect(dragged->PieceType(), from)) return -1;
         for (const auto& beside : to.Neighbors())
@@ -31,7 +33,7 @@ int MatchActionBuilderComponent::FindDropField(BoardPosition from, BoardPosition
     Cells both(field.begin() + 1, field.end());
     finder.FindField(type, from, both);
     const auto dragged = std::ranges::find(both, from);
-    if (dragged == both.end()) return type;  // something else holds it
+    if (dragged == both.end()) return type;  // Happens if another action has locked `from`.
     std::swap(both.front(), *dragged);
     if (CheckMatch(both, type, to).merges) field = std::move(both);
     return type;

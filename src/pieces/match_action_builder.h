@@ -1,4 +1,5 @@
-// Who says what a merge field becomes: one builder for each piece type, or the default for all others.
+// Decides what the pieces of a merge field become. A piece type can have an IMatchActionBuilder of its own; all others
+// use the default one.
 #pragma once
 #include <unordered_map>
 #include <vector>
@@ -9,18 +10,19 @@ class BoardLogicComponent;
 class MatchDefinitionComponent;
 
 struct MatchCheck {
-    int next = -1;   // the type that would be made
-    int result = 0;  // how many pieces
+    int next = -1;   // Type of the new pieces. Also set if there are too few pieces to merge.
+    int result = 0;  // Number of new pieces.
     bool merges = false;
 };
 
 class IMatchActionBuilder : public Object {
 public:
     virtual std::vector<int> GetKeys() const = 0;
-    // Changes nothing and tells nobody.
+    // Returns what Build() would do, but changes nothing and raises no events.
     virtual MatchCheck Check(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,
                              BoardPosition position) = 0;
-    // The action that performs the merge, or none. The merge is reported before the board changes, so perform it.
+    // Returns the action that performs the merge, or null if the field can't merge. Always perform the action: the
+    // event PiecesMatched has already been raised.
     virtual std::shared_ptr<IBoardAction> Build(const MatchDefinitionComponent& chains, const Cells& matchField,
                                                 int pieceType, BoardPosition position) = 0;
 };
@@ -28,11 +30,13 @@ public:
 class MatchActionBuilderComponent : public Component<MatchActionBuilderComponent, ECSEntity> {
 public:
     void RegisterDefaultBuilder(std::shared_ptr<IMatchActionBuilder> builder) { default_ = std::move(builder); }
-    void RegisterBuilder(const std::shared_ptr<IMatchActionBuilder>& builder);  // a type keeps its first one
+    // Has no effect for types that already have a builder.
+    void RegisterBuilder(const std::shared_ptr<IMatchActionBuilder>& builder);
 
-    // What would merge if the piece of that cell were dropped there, that piece first; answers the type. Whoever drops
-    // a piece onto its neighbour means the friends on its other side, too, unless it merges without them. In a free
-    // cell it joins those beside it.
+    // Finds the cells that would merge if the piece at `from` were dropped at `to`. `from` comes first. Returns the
+    // type of the merging pieces, -1 if there are none; CheckMatch() tells whether they are enough.
+    // If `to` is free, the piece joins those of its type beside `to`. If `from` and `to` are neighbours, the pieces
+    // behind `from` are added only if the merge needs them.
     int FindDropField(BoardPosition from, BoardPosition to, Cells& field) const;
     MatchCheck CheckMatch(const Cells& matchField, int pieceType, BoardPosition position) const;
     std::shared_ptr<IBoardAction> GetMatchAction(const Cells& matchField, int pieceType, BoardPosition position) const;

@@ -11,7 +11,7 @@ std::shared_ptr<const MatchDefinitionComponent::Table> MatchDefinitionComponent:
         ResourceConfigDataMapper("configs/matchDefinition.data").LoadData<OrderedMap<int, PieceMatchDef>>();
     if (!loaded) {
         LogBook::Error("[MatchDefinitionComponent] => Load: " + loaded.error());
-        return std::make_shared<Table>();  // nothing merges; the next one tries again
+        return std::make_shared<Table>();  // Empty: no piece can merge. The next call tries again.
     }
     auto table = std::make_shared<Table>();
     for (const auto& [id, def] : *loaded) table->emplace(id, def);
@@ -27,27 +27,27 @@ const PieceMatchDef* MatchDefinitionComponent::Find(int pieceId) const {
     return found == table_->end() ? nullptr : &found->second;
 }
 
-int MatchDefinitionComponent::Step(int pieceId, int PieceMatchDef::*link, bool checkOnlyRial) const {
+int MatchDefinitionComponent::Step(int pieceId, int PieceMatchDef::*link, bool skipSites) const {
     const auto* def = Find(pieceId);
     if (!def) return -1;
     for (std::size_t steps = 0; steps <= table_->size(); ++steps) {
         const int there = def->*link;
-        if (!checkOnlyRial) return there;
+        if (!skipSites) return there;
         const auto* next = Find(there);
         if (!next) return def->IsIgnore ? -1 : there;
         if (!next->IsIgnore) return there;
         def = next;
     }
-    return -1;  // sites that follow each other in a circle
+    return -1;  // The table is wrong: building sites follow each other in a circle.
 }
 
-std::vector<int> MatchDefinitionComponent::GetChain(int pieceId, bool checkOnlyRial) const {
+std::vector<int> MatchDefinitionComponent::GetChain(int pieceId, bool skipSites) const {
     if (pieceId == -1) return {};
     std::vector<int> chain;
     for (int id = pieceId; id != -1 && !Holds(chain, id); id = GetPrevious(id)) chain.push_back(id);
     std::reverse(chain.begin(), chain.end());
-    if (!checkOnlyRial) chain.resize(1);
-    for (int id = GetNext(chain.back(), checkOnlyRial); id != -1 && !Holds(chain, id); id = GetNext(id, checkOnlyRial))
+    if (!skipSites) chain.resize(1);
+    for (int id = GetNext(chain.back(), skipSites); id != -1 && !Holds(chain, id); id = GetNext(id, skipSites))
         chain.push_back(id);
     return chain;
 }

@@ -29,7 +29,7 @@ void DraggablePieceComponent::OnRegisterEntity(ECSEntity& entity) {
     Add<LockerComponent>();
 }
 
-bool DraggablePieceComponent::IsTakenAt(BoardPosition to) const {
+bool DraggablePieceComponent::IsUsedAt(BoardPosition to) const {
     const auto there = context_->Board()->BoardLogic()->GetPieceAt(to.SetZ(BoardLayer::Piece));
     const auto drop = context_->GetComponent<DropToPieceComponent>();
     return there && drop && drop->IsCanDropTo(*there, to, context_->CachedPosition());
@@ -46,7 +46,7 @@ bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
         if (!logic.IsPointValid(cell)) return false;
         const auto there = logic.GetPieceAt(cell);
         if (there == &piece) continue;
-        if (logic.IsLockedCell(cell) && !fields.IsFlownTo(cell)) return false;
+        if (logic.IsLockedCell(cell) && !fields.IsLandingAt(cell)) return false;
         if (!there) continue;
         const auto drop = piece.GetComponent<DropToPieceComponent>();
         if (drop && drop->IsCanDropTo(*there, to, from)) continue;
@@ -56,12 +56,12 @@ bool DraggablePieceComponent::IsValidDrag(BoardPosition to) const {
     return true;
 }
 
-std::vector<BoardPosition> DraggablePieceComponent::MergesAt(BoardPosition to, bool joins) const {
+std::vector<BoardPosition> DraggablePieceComponent::MergesAt(BoardPosition to, bool joins_neighbours) const {
     const auto from = context_->CachedPosition();
     const auto& logic = *context_->Board()->BoardLogic();
     const auto there = to == from ? nullptr : logic.GetPieceAt(to);
     if (!IsMatchable(context_.Get()) || !IsValidDrag(to)) return {};
-    if (there || !joins) {
+    if (there || !joins_neighbours) {
         if (!IsMatchable(there.Get())) return {};
         if (context_->PieceType() != PieceType::Boost_CR && context_->PieceType() != there->PieceType()) return {};
     }

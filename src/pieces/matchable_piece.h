@@ -1,4 +1,4 @@
-// Whether a piece takes part in merges, and whether and where the player may drag it. Both can be locked for a while.
+// Two components of a piece: one for merging, one for dragging. Features can lock each of them (board/lockers.h).
 #pragma once
 #include "board/lockers.h"
 #include "board/piece.h"
@@ -7,18 +7,23 @@ class MatchablePieceComponent : public Component<MatchablePieceComponent, ECSEnt
 public:
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     virtual bool IsMatchable() const { return !Locker()->IsLocked(); }
-    void OnRegisterEntity(ECSEntity& piece) override;  // the last of a chain never matches, the wishing orb always does
+    // Permanently locks pieces that have no next piece in their chain, since they can't merge. Wishing orbs, which
+    // replace any piece in a merge, stay unlocked.
+    void OnRegisterEntity(ECSEntity& piece) override;
 };
 
 class DraggablePieceComponent : public Component<DraggablePieceComponent, ECSEntity>, public ILockerComponent {
 public:
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     virtual bool IsDraggable(BoardPosition /*at*/) const { return !Locker()->IsLocked(); }
-    // May it be dropped with its anchor there? On free ground, on what gives way, and on what takes it.
+    // True if the piece can be dropped with its anchor at `to`. All cells it would cover must be free, or hold pieces
+    // that can move away or that use the dropped piece.
     virtual bool IsValidDrag(BoardPosition to) const;
-    virtual bool IsTakenAt(BoardPosition to) const;  // what stands there has a use for it, and doesn't give way
-    // The field that would merge, if it were dropped there. From a free cell only who joins its like: she aimed at one.
-    std::vector<BoardPosition> MergesAt(BoardPosition to, bool joins = false) const;
+    // True if the piece at `to` uses the dropped piece (see DropToPieceComponent) instead of moving away.
+    virtual bool IsUsedAt(BoardPosition to) const;
+    // The cells that would merge if the piece were dropped at `to`. Empty if it wouldn't merge. With
+    // `joins_neighbours`, `to` can also be a free cell: the piece then merges with those beside it.
+    std::vector<BoardPosition> MergesAt(BoardPosition to, bool joins_neighbours = false) const;
     void OnRegisterEntity(ECSEntity& piece) override;
 
 protected:

@@ -30,7 +30,7 @@ std::shared_ptr<Piece> MulticellularPieceBuilder::Build(int type, BoardControlle
     auto piece = SimplePieceBuilder::Build(type, board);
     const auto footprint = New<MulticellularPieceBoardObserver>(Mask);
     AddObserver(*piece, footprint);
-    // Large pieces never merge by a drag.
+    // Lock merging, since the player can't merge large pieces by a drag.
     if (const auto matchable = piece->GetComponent<MatchablePieceComponent>()) matchable->Locker()->Lock(*footprint);
     return piece;
 }
@@ -43,12 +43,12 @@ std::shared_ptr<Piece> EmptyPieceBuilder::Build(int type, BoardController& board
 }
 
 namespace {
-// What doesn't merge: dishes, parcels to be worked, fallow beds, mist.
+// Pieces that can be dragged but not merged: dishes, parcels that need work, fallow beds.
 class UnmatchablePieceBuilder : public SimplePieceBuilder {
     void AddMatchableComponent(Piece&) const override {}
 };
 
-// Trees, rocks and the like.
+// Trees, rocks and other obstacles.
 class ObstaclePieceBuilder : public GenericPieceBuilder {
 public:
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
@@ -58,21 +58,22 @@ public:
     }
 };
 
-// The longer chains' trees are never smaller than this.
+// True for the three smallest trees of all chains from C on, which are never on a board.
 bool IsSprig(const PieceTypeDef& def) {
     const bool longer = def.Branch >= PieceTypeBranch::C && !def.Is(PieceTypeFilter::Event);
     return def.Is(PieceTypeFilter::Tree) && longer && def.Id % 100 < 4;
 }
 
-// Which types are built how, first match first. Types of features still to come stand or move as their kind does.
+// The kinds of piece builders. KindOf() chooses one for each type: the first condition that is true counts. Features
+// replace many of them with their own builders (world/world_pieces.cpp).
 enum class Kind { None, Generic, Obstacle, Simple, Large, Unmatchable };
 Kind KindOf(const PieceTypeDef& def) {
     using Flag = PieceTypeFilter;
     const int id = def.Id;
-    const bool is_pattern = id >= PieceType::Dynamic_A1;  // stands for others in lists
+    const bool is_pattern = id >= PieceType::Dynamic_A1;  // Only a placeholder in tables, never on a board.
     if (id <= PieceType::Empty || is_pattern || IsSprig(def)) return Kind::None;
     if (def.Is(Flag::Multicellular)) return Kind::Large;
-    if (id == PieceType::Generic || id >= PieceType::Fog) return Kind::Generic;  // ground, fog, mist and enemies
+    if (id == PieceType::Generic || id >= PieceType::Fog) return Kind::Generic;  // Ground, fog, mist and enemies.
     if (def.Is(Flag::OrderPiece) || def.Is(Flag::Obstacle | Flag::Mobile)) return Kind::Unmatchable;
     return def.Is(Flag::Obstacle) ? Kind::Obstacle : Kind::Simple;
 }

@@ -1,15 +1,16 @@
-// The builders of the game's own pieces. Features bring more of their own.
+// Piece builders: classes that create the usual kinds of pieces. Features add piece builders for their own pieces.
 #pragma once
 #include "board/piece.h"
 #include "board/piece_board_observer.h"
 #include "board/piece_builder.h"
 
-// Layer, observers, path lock and position cache; and the piece takes part in merges.
+// Base of most builders. The piece has a layer, observers, a path lock and a position cache, and can be merged.
 class GenericPieceBuilder : public IPieceBuilder {
 public:
     std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
 
-    // Makes the observer a component of the piece, then tells it of every change on the board.
+    // Adds the observer as a component of the piece. It is notified when the piece is added to the board, moved or
+    // removed.
     template <class T>
     static void AddObserver(Piece& piece, std::shared_ptr<T> observer) {
         if (!piece.RegisterComponent(observer)) return;
@@ -26,18 +27,19 @@ public:
     std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
 };
 
-// A large piece that can be dragged: wonders, their pedestals, mines.
+// Large pieces: wonders, their plinths, mines. They can be dragged, but not merged.
 class MulticellularPieceBuilder : public SimplePieceBuilder {
 public:
-    std::vector<BoardPosition> Mask = BoardPosition::GetRect({}, 2, 2);  // its cells, from the lowest one
+    // Offsets of the piece's cells from its anchor.
+    std::vector<BoardPosition> Mask = BoardPosition::GetRect({}, 2, 2);
     std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
 };
 
-// An empty cell of type 0: it only locks its cell.
+// Builds pieces of the type Empty, which only lock their cell.
 class EmptyPieceBuilder : public IPieceBuilder {
 public:
     std::shared_ptr<Piece> Build(int pieceType, BoardController& context) const override;
 };
 
-// The builders of all types that can stand on a board.
+// Returns the builders of all types that can be on a board.
 PieceBuilders BuildPieceBuilders();

@@ -1,4 +1,5 @@
-// What pieces are worth and how they behave in play, from five tables. piece_type.h says what they are.
+// Prices, rewards, times and drops of each piece type, from five tables. The types themselves are in
+// board/piece_type.h.
 #pragma once
 #include <functional>
 #include <optional>
@@ -6,20 +7,20 @@
 #include "core/sequence.h"
 
 struct SimplePieceDef {
-    std::string Uid;  // an abbreviation or an id
-    int Delay = 0;    // seconds it takes to build, and other times of the type
-    int Id() const;   // -1 for a name that is no type
+    std::string Uid;  // Name or id of the piece type.
+    int Delay = 0;    // In seconds. For example, the building time, or the time between two harvests.
+    int Id() const;   // -1 if there is no such type.
 protected:
     void DescribeBase(Members& m) { m("Uid", Uid)("Delay", Delay); }
 };
 
-struct PieceMakingDef : SimplePieceDef {  // one level of what a wonder makes
+struct PieceMakingDef : SimplePieceDef {  // What a wonder produces at one of its levels.
     int PieceAmount = 0;
     CurrencyPair Price;
     std::vector<CurrencyPair> StepRewards;
     std::vector<ItemWeight> PieceWeights;
     int UpgradePrice = 0;
-    int Id() const;  // its Uid may go on behind a "_"
+    int Id() const;  // Ignores the level in `Uid`, such as "_1".
     void Describe(Members& m) {
         DescribeBase(m);
         m("PieceAmount", PieceAmount)("Price", Price)("StepRewards", StepRewards)("PieceWeights", PieceWeights)(
@@ -27,9 +28,9 @@ struct PieceMakingDef : SimplePieceDef {  // one level of what a wonder makes
     }
 };
 
-struct PieceReproductionDef : SimplePieceDef {  // harvests of a bed
+struct PieceReproductionDef : SimplePieceDef {  // The harvests of a bed.
     int Limit = 0;
-    std::string Obstacle;  // what it is when nothing grows any more
+    std::string Obstacle;  // The fallow bed that remains after the last harvest.
     CurrencyPair StepReward;
     std::string ReproductionId;
     AmountRange ReproductionRange, ExtraRange;
@@ -42,7 +43,7 @@ struct PieceReproductionDef : SimplePieceDef {  // harvests of a bed
     }
 };
 
-struct PieceCanUpgradeDef : SimplePieceDef {  // what it adds to its wonder
+struct PieceCanUpgradeDef : SimplePieceDef {  // A piece that can improve its wonder.
     int UpgradePoints = 0;
     void Describe(Members& m) {
         DescribeBase(m);
@@ -50,7 +51,9 @@ struct PieceCanUpgradeDef : SimplePieceDef {  // what it adds to its wonder
     }
 };
 
-struct SpawnPieceDef : SimplePieceDef {  // what a surprise lets out
+// The pieces that come out of an event's surprise when it is merged. `Uid` is the placeholder for all surprises of one
+// level, such as "Dynamic_A1".
+struct SpawnPieceDef : SimplePieceDef {
     std::vector<CurrencyPair> SpawnPieces;
     void Describe(Members& m) {
         DescribeBase(m);
@@ -59,17 +62,18 @@ struct SpawnPieceDef : SimplePieceDef {  // what a surprise lets out
 };
 
 struct PieceDef : SimplePieceDef {
-    std::optional<CurrencyPair> SpawnResources;  // what it holds, when it is money or light
+    std::optional<CurrencyPair> SpawnResources;  // Only for pieces that the player collects as a currency.
     std::optional<CurrencyPair> ExchangePrice, ClonePrice;
-    std::vector<CurrencyPair> CreateRewards;  // given when a merge makes it
+    std::vector<CurrencyPair> CreateRewards;  // Granted when the piece is made by a merge.
     std::vector<CurrencyPair> SpawnPieces;
-    std::vector<CurrencyPair> UnlockBonus;  // for finding it
+    std::vector<CurrencyPair> UnlockBonus;  // Granted when the player finds the first piece of this type.
 
-    std::vector<PieceMakingDef> MakingDef;  // from the other tables
+    // The next three come from other tables.
+    std::vector<PieceMakingDef> MakingDef;
     std::optional<PieceReproductionDef> ReproductionDef;
     std::optional<PieceCanUpgradeDef> UpgradeDef;
 
-    std::string Name() const;  // in the player's language
+    std::string Name() const;  // In the player's language.
     void Describe(Members& m) {
         DescribeBase(m);
         m("SpawnResources", SpawnResources)("ExchangePrice", ExchangePrice)("ClonePrice", ClonePrice)(
@@ -82,13 +86,16 @@ public:
     void Reload() override;
     const PieceDef* GetPieceDef(int id) const;
     const SpawnPieceDef* GetSpawnDef(int id) const;
-    void SetSpawnPieces(int surprise, std::vector<CurrencyPair> pieces);  // while an event runs
-    int GetReproductionPieceIdByObstaclePieceId(int obstacleId) const;    // which bed was it; -1
+    // Sets which pieces come out of a surprise. An event fills its surprises when it begins, and empties them when it
+    // ends.
+    void SetSpawnPieces(int surprise, std::vector<CurrencyPair> pieces);
+    // The bed that a fallow bed was before; -1 if there is none.
+    int GetReproductionPieceIdByObstaclePieceId(int obstacleId) const;
 
 private:
     std::unordered_map<int, PieceDef> pieces_;
     std::unordered_map<int, SpawnPieceDef> patterns_;
-    std::unordered_map<int, int> beds_;  // by what they become
+    std::unordered_map<int, int> beds_;  // The type of each bed, by the type of its fallow bed.
 };
 
-const PieceDef* GetPieceDef(int id);  // of the game data; none for an unknown piece
+const PieceDef* GetPieceDef(int id);  // From the game data. Null for an unknown type.

@@ -15,9 +15,9 @@ int Clamped(double amount) {
 const PieceDef* PieceOf(const CurrencyPair& reward) {
     return Currency::GetCurrencyDef(reward.Currency) ? nullptr : GetPieceDef(PieceType::Parse(reward.Currency));
 }
-std::optional<int> LampInCrystals(const CurrencyPair& reward) {
+std::optional<int> LamplightInCrystals(const CurrencyPair& reward) {
     if (reward.Currency != Currency::Mana) return std::nullopt;
-    const float power = reward.Amount <= 550 ? 0.84948498F : 0.84741312F;  // much of it comes cheaper
+    const float power = reward.Amount <= 550 ? 0.84948498F : 0.84741312F;  // A little cheaper in large amounts.
     return Clamped(std::ceil(std::pow(static_cast<float>(reward.Amount), power)));
 }
 std::optional<int> Coins(const CurrencyPair& reward, const ConstantsDataManager& constants) {
@@ -25,14 +25,14 @@ std::optional<int> Coins(const CurrencyPair& reward, const ConstantsDataManager&
     if (reward.Currency == Currency::Crystals)
         return Clamped(std::ceil(static_cast<float>(reward.Amount) * constants.CrystalsToCoins));
     if (reward.Currency == Currency::Energy) return Clamped(double{1} * reward.Amount * constants.EnergyToCoins);
-    if (const auto crystals = LampInCrystals(reward)) return Coins({Currency::Crystals, *crystals}, constants);
+    if (const auto crystals = LamplightInCrystals(reward)) return Coins({Currency::Crystals, *crystals}, constants);
     const auto* piece = PieceOf(reward);
     if (!piece || !piece->ExchangePrice) return std::nullopt;
     return Clamped(double{1} * piece->ExchangePrice->Amount * reward.Amount);
 }
 std::optional<int> Crystals(const CurrencyPair& reward, const ConstantsDataManager& constants) {
     if (reward.Currency == Currency::Crystals) return reward.Amount;
-    if (const auto crystals = LampInCrystals(reward)) return crystals;
+    if (const auto crystals = LamplightInCrystals(reward)) return crystals;
     const auto coins = Coins(reward, constants);
     if (!coins || constants.CrystalsToCoins <= 0) return std::nullopt;
     return Clamped(std::ceil(static_cast<float>(*coins) / constants.CrystalsToCoins));
@@ -51,7 +51,8 @@ int RewardValue::InCoins(const std::vector<CurrencyPair>& rewards) { return Sum(
 int RewardValue::InCrystals(const std::vector<CurrencyPair>& rewards) { return Sum(rewards, Crystals); }
 
 std::string RewardValue::Text(const std::vector<CurrencyPair>& rewards, std::string_view between) {
-    OrderedMap<std::string, int> shown;  // several coffers of coins are one sum
+    // Adds up pieces that hold the same currency.
+    OrderedMap<std::string, int> shown;
     for (const auto& reward : rewards) {
         const auto* piece = PieceOf(reward);
         if (piece && piece->SpawnResources && PieceType::Is(piece->Id(), PieceTypeFilter::Resource))
@@ -65,7 +66,7 @@ std::string RewardValue::Text(const std::vector<CurrencyPair>& rewards, std::str
 }
 
 std::vector<CurrencyPair> RewardValue::AsPieces(const CurrencyPair& amount) {
-    std::vector<std::pair<int, int>> holders;  // how much each holds
+    std::vector<std::pair<int, int>> holders;  // Amount that the piece holds, and its type.
     for (const int id : PieceType::GetIdsByFilter(PieceTypeFilter::Resource))
         if (const auto* piece = GetPieceDef(id))
             if (piece->SpawnResources && piece->SpawnResources->Currency == amount.Currency &&

@@ -1,15 +1,15 @@
-// What rewards are worth, and how they are written.
+// The value of rewards in coins or crystals, and their text.
 #pragma once
 #include "core/currency_pair.h"
 
 struct RewardValue {
-    // Of all that can be sold for coins, or bought with crystals; the rest counts nothing.
+    // The total value of the rewards. Rewards that have no price count as 0.
     static int InCoins(const std::vector<CurrencyPair>& rewards);
     static int InCrystals(const std::vector<CurrencyPair>& rewards);
 
-    // Icons and numbers. Pieces that hold money or light show what they hold.
+    // Icons and amounts, for labels. Pieces that hold a currency are shown as that currency.
     static std::string Text(const std::vector<CurrencyPair>& rewards, std::string_view between = " ");
 
-    // The fewest pieces that hold so much of a currency; what is less than the smallest holds is left out.
+    // The fewest pieces that together hold this amount of a currency. A remainder too small for any piece is dropped.
     static std::vector<CurrencyPair> AsPieces(const CurrencyPair& amount);
 };

@@ -69,7 +69,8 @@ void AbTestDataManager::ForceSetGroup(std::string_view test, std::string_view gr
     if (found != tests_.end()) found->UserGroup = group;
 }
 
-// Where 16 digits don't share out evenly, the last ones draw lots.
+// The last digit of an id has 16 values. If these can't be divided evenly among the groups, players with the highest
+// digits get a random group.
 std::string AbTestDataManager::GenerateTestGroup(int groups, std::string_view id) {
     if (groups <= 0 || groups > 16 || id.empty()) return "";
     const char last = id.back();

@@ -1,6 +1,5 @@
-// A/B tests: groups of players who get a slightly other game, until it is known which one is better. A player keeps her
-// group. It takes a server to learn anything from that: where none is set no test runs, and everybody plays the usual
-// game.
+// A/B tests: each test divides the players into groups, which get slightly different versions of the game. Players stay
+// in their group. Without a server address no test runs, and everyone gets the normal game.
 //
 //     GameData<AbTestDataManager>()->GetGroupForTest(AbTestName::EVENT_GAME) == "b"
 #pragma once
@@ -14,8 +13,8 @@ struct AbTestName {
 
 struct AbTestItem {
     std::string TestName;
-    std::string UserGroup;          // a letter; empty: she takes no part
-    std::string Serialize() const;  // "event_game;b"
+    std::string UserGroup;          // A letter. Empty if the player takes no part.
+    std::string Serialize() const;  // For example "event_game;b".
     bool Deserialize(std::string_view text);
 };
 
@@ -28,17 +27,21 @@ struct AbTestSaveComponent : SavedPart<AbTestSaveComponent> {
 class AbTestDataManager : public Component<AbTestDataManager, DataManager> {
 public:
     void Reload() override;
-    const std::vector<AbTestItem>& Tests() const { return tests_; }     // those that run
-    std::string GetGroupForTest(std::string_view test) const;           // empty: it doesn't run, or not for her
+    const std::vector<AbTestItem>& Tests() const { return tests_; }  // The running tests, with the player's groups.
+    // Empty if the test isn't running, or the player takes no part.
+    std::string GetGroupForTest(std::string_view test) const;
 
-    // For its makers. "" stands for no part in it, where a player may have none.
+    // For the developer tools: GroupsOf() lists the groups of a test, ForceSetGroup() puts the player into one of them.
+    // The group "" means that the player takes no part.
     static std::vector<std::string> GroupsOf(std::string_view test);
     void ForceSetGroup(std::string_view test, std::string_view group);
 
-    static std::string GenerateTestGroup(int groups, std::string_view id);  // by the last digit of the player's id
+    // Returns one of the first `groups` letters, chosen by the last digit of the player's id.
+    static std::string GenerateTestGroup(int groups, std::string_view id);
 
 private:
     std::vector<AbTestItem> tests_;
 };
 
-bool WorksWithoutBuilders();  // trees, mines and wonders take no builder: the group "b" of "gnomeless"
+// True in group "b" of "gnomeless": work on trees, mines and wonders needs no builder.
+bool WorksWithoutBuilders();

@@ -35,7 +35,7 @@ void AirShipSaveComponent::Keep(int piece, int amount) {
     if (Items.empty()) Items.emplace_back();
     int& there = Items.back().Payload[piece];
     there += std::min(amount, std::numeric_limits<int>::max() - there);
-    SomethingToSave();
+    MarkUnsaved();
 }
 
 void AirShipSaveComponent::Describe(Members& m) {

@@ -1,21 +1,23 @@
-// What the profile keeps of an island's air ships, which carry pieces that found no ground when they were earned, and
-// of its fireflies.
+// The saved air ships and fireflies of an island. Air ships keep pieces that the player got when there was no room on
+// the board.
 #pragma once
 #include "engine/base/geometry.h"
 #include "profile/saved_part.h"
 
 struct AirShipSaveItem {
-    Vec2 Position;                  // on the board
-    OrderedMap<int, int> Payload;   // how many of each type of piece
-    std::string Serialize() const;  // "12.5,-3.25;11,2,12,1"
+    Vec2 Position;                  // In world units. (0, 0): appears wherever there is room.
+    OrderedMap<int, int> Payload;   // Number of pieces of each type.
+    std::string Serialize() const;  // For example "12.5,-3.25;11,2,12,1".
     bool Deserialize(std::string_view text);
 };
 
 struct AirShipSaveComponent : SavedPart<AirShipSaveComponent> {
     std::vector<AirShipSaveItem> Items;
-    void Keep(int piece, int amount);  // while no board stands: the last ship waits with them
+    // Adds pieces to the last saved ship. Call only while no board is loaded: a loaded board replaces `Items` with its
+    // own ships.
+    void Keep(int piece, int amount);
 
-    // How the fireflies of the island rest.
+    // The state of the island's fireflies, written and read by FireflyLogicComponent (world/sky/fireflies.h).
     std::int64_t FireflySleepTime = 0, FireflyTapTime = 0;
     int FireflyDelay = 0, FireflyTapIndex = 0;
     bool FireflyMatchIgnore = false;

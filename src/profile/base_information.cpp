@@ -5,7 +5,8 @@
 
 namespace {
 const InRecords<BaseInformationSaveComponent> registered("BaseInformationSaveComponent");
-std::int64_t PlayedMillis() { return Micro(Clock::RealNow()) / 1000; }  // nobody plays while the device sleeps
+// A clock in milliseconds that stands still while the device sleeps.
+std::int64_t PlayedMillis() { return Micro(Clock::RealNow()) / 1000; }
 }  // namespace
 
 std::int64_t PlaytimeCalculation::PlayTime() const {

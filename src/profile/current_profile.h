@@ -1,8 +1,8 @@
-// The player's profile, for all code that only looks into it.
+// Short way to the player's profile.
 #pragma once
 #include "profile/profile_service.h"
 
-inline Handle<UserProfile> CurrentProfile() {  // none before it is loaded
+inline Handle<UserProfile> CurrentProfile() {  // Null until the profile is loaded.
     const auto profiles = ProfileService::Current();
     return profiles ? profiles->CurrentProfile() : nullptr;
 }

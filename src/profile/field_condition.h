@@ -1,4 +1,4 @@
-// Queued actions may wait for an island: action->AddCondition(CheckFieldCondition("main"))
+// Lets a queued action wait until the player is on a certain island: action->AddCondition(CheckFieldCondition("main"))
 #pragma once
 #include "core/queue.h"
 #include "profile/current_profile.h"
@@ -6,7 +6,7 @@
 
 struct CheckFieldCondition : QueueConditionComponent {
     explicit CheckFieldCondition(std::string field) : Target(std::move(field)) {}
-    std::string Target;  // that is played now, or GameFieldNames::ANY
+    std::string Target;  // Name of the island, or GameFieldNames::ANY.
 };
 class CheckFieldConditionProcessor : public ConditionProcessor<CheckFieldCondition, ConditionProcessorSystemComponent> {
     bool IsMet(const CheckFieldCondition& condition) const override {

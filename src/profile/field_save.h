@@ -1,4 +1,4 @@
-// What the profile keeps of one island: its board, its fogs, its quests ...
+// The saved state of one island. Its components are the board, the fogs, the quests and so on.
 #pragma once
 #include <string>
 #include "core/entity.h"
@@ -10,7 +10,7 @@ class FieldSaveComponent : public Component<FieldSaveComponent, ECSEntity>,
                            public IProfileSaveComponent {
 public:
     std::string_view Name() const { return name_; }
-    void SetAllowDataCollect(bool allow) override {  // and all its parts'
+    void SetAllowDataCollect(bool allow) override {  // Passes `allow` on to all components.
         IProfileSaveComponent::SetAllowDataCollect(allow);
         for (auto& part : GetComponentsBy<IProfileSaveComponent>()) part->SetAllowDataCollect(allow);
     }
@@ -19,7 +19,8 @@ public:
     }
     void Describe(Members& m) override {
         std::string name(name_);
-        if (!m.Reading()) m("Name", name);  // for people: the class says it already
+        // The name is written only for people who read the save. When a save is loaded, the class determines the name.
+        if (!m.Reading()) m("Name", name);
         DescribeComponents(m);
     }
 

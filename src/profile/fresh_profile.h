@@ -1,8 +1,9 @@
-// The profile of a new player, and what a stored one may lack.
+// Creates the profile of a new player, and adds to loaded profiles what they lack.
 #pragma once
 #include "profile/user_profile.h"
 
 struct DefaultProfileBuilder {
     static std::shared_ptr<UserProfile> Create();
-    static void SetupComponents(UserProfile& profile);  // adds what is missing, and chooses the island to be played
+    // Adds missing components, and selects the island to play: the last one if it exists, otherwise the main island.
+    static void SetupComponents(UserProfile& profile);
 };

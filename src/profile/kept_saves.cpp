@@ -1,5 +1,5 @@
-// What saves hold of a feature that this game doesn't have stays as it is from load to save. A class that is registered
-// under its name takes its place.
+// Keeps the saved data of features that this version of the game doesn't have: it is loaded and saved unchanged. If a
+// feature registers its own class under the same name, that class is used instead.
 #include "core/entity.h"
 #include "engine/base/json.h"
 

@@ -5,7 +5,7 @@
 void MatchesCounter::AddMatch(int piecesMerged) {
     const bool five = piecesMerged % 5 == 0;
     ++TotalMatchesCount;
-    // Single precision and halves to even: saves hold the result.
+    // Saves contain this number, so keep its single precision and this rounding.
     Effectiveness = std::nearbyintf((0.9F * Effectiveness + 0.1F * (five ? 1.0F : 0.0F)) * 1000) / 1000;
     OnMatchAdded(five);
 }

@@ -1,4 +1,4 @@
-// How many merges the player made, and how well: hints and offers look at it. The profile keeps it.
+// Counts the player's merges, and how often they merge five pieces. Used by hints and offers. Saved in the profile.
 #pragma once
 #include <string>
 #include "core/service.h"
@@ -7,11 +7,11 @@
 class MatchesCounter : public Object {
 public:
     int TotalMatchesCount = 0;
-    float Effectiveness = 0;    // 0 to 1: how often fives were merged lately
-    Signal<bool> OnMatchAdded;  // was it a multiple of five?
+    float Effectiveness = 0;    // 0 to 1: how many of the latest merges used a multiple of five pieces.
+    Signal<bool> OnMatchAdded;  // True for a multiple of five pieces.
 
     void AddMatch(int piecesMerged);
-    std::string Serialize() const;  // "12;0.75"
+    std::string Serialize() const;  // For example "12;0.75".
     bool Deserialize(std::string_view text);
 };
-class MatchesCounterService : public QvService<MatchesCounter> {};  // of the current profile
+class MatchesCounterService : public QvService<MatchesCounter> {};  // The counter of the current profile.

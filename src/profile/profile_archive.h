@@ -1,4 +1,4 @@
-// Profiles on their way to and from a server: one file in a zip archive, whose name tells its form.
+// Packs profiles for the server, and unpacks them: a zip archive with one file, "data.bin" or "data.json".
 #pragma once
 #include <string>
 #include <tl/expected.hpp>
@@ -6,7 +6,7 @@
 struct ProfileZipHelper {
     struct Data {
         std::string bytes;
-        bool isBinary = false;  // BSON, else JSON
+        bool isBinary = false;  // True: BSON. False: JSON.
     };
     static std::string Archive(const Data& profile);
     static tl::expected<Data, std::string> ExtractZipFileAsRawData(std::string_view archive);

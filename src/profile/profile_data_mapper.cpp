@@ -10,12 +10,12 @@ Done StorageBinaryFileDataMapper::Save(std::string_view bson) {
 }
 Done StorageBinaryFileDataMapper::KeepReplaced() const {
     for (const auto& copy : Copies())
-        if (copy.sum != KeptFile::Sum::Wrong && Bson::Read(copy.bytes)) return Files::Write(ReplacedPath(), copy.bytes);
+        if (copy.sum != SafeFile::Sum::Wrong && Bson::Read(copy.bytes)) return Files::Write(ReplacedPath(), copy.bytes);
     return CopyAside();
 }
 
-std::vector<KeptFile::Copy> BsonStringDataMapper::Copies() const {
-    return bson_.empty() ? std::vector<KeptFile::Copy>() : std::vector<KeptFile::Copy>{{bson_}};
+std::vector<SafeFile::Copy> BsonStringDataMapper::Copies() const {
+    return bson_.empty() ? std::vector<SafeFile::Copy>() : std::vector<SafeFile::Copy>{{bson_}};
 }
 Done BsonStringDataMapper::Save(std::string_view bson) {
     bson_ = bson;

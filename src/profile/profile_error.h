@@ -1,23 +1,23 @@
-// Why a profile could not be read, replaced or sent.
+// The reason why a profile could not be read, replaced or uploaded.
 #pragma once
 #include <string>
 #include <vector>
 
 struct ProfileError {
     enum class Code {
-        ClientUpdateRequired = 10,  // a newer game has saved it
-        BrokenFile = 20,            // there is nothing, or nothing that can be read
+        ClientUpdateRequired = 10,  // Saved by a newer version of the game.
+        BrokenFile = 20,            // Missing or unreadable.
         ConnectionIssue = 30,
         Internal = 40,
         SupportIssue = 45,
         Unknown = 50
     };
     Code ErrorCode = Code::Unknown;
-    std::string ErrorMessage;                 // for the log
-    std::string LocalizedMessageKey = {};     // of a text that tells the player more than the code does
-    std::vector<std::string> Arguments = {};  // of that text
+    std::string ErrorMessage;                 // For the log.
+    std::string LocalizedMessageKey = {};     // Key of a text for the player. Empty: the usual text for the error code.
+    std::vector<std::string> Arguments = {};  // Values for the placeholders in that text.
 
-    std::string ToString() const;  // "[BrokenFile] resource not founded: user.profile"
+    std::string ToString() const;  // For example "[BrokenFile] resource not founded: user.profile".
 };
 
 struct SyncProfileErrorsParser {

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include "core/currency.h"
 #include "core/localization.h"
+#include "core/record.h"
 #include "core/settings.h"
-#include "core/strange_values.h"
 #include "core/unsaved.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
-#include "engine/scene/frame_share.h"
+#include "engine/scene/frame_budget.h"
 #include "engine/system/bson.h"
 #include "engine/system/time.h"
 #include "profile/fresh_profile.h"
@@ -17,9 +17,10 @@
 #include "ui/message.h"
 
 namespace {
-// A full board takes some hundred kilobytes. What is far larger is no profile, and would only fill the memory.
+// A profile with a full board has some hundred kilobytes. Much larger data is no profile, and would only use up memory.
 constexpr JsonLimits kLimits{.bytes = 8 << 20, .depth = 50};
 constexpr std::string_view kNeeded[] = {"UserPurchasesComponent", "FieldDefComponent", "FogSaveComponent"};
+// Members that the save format stores with 64 bits, even if the value is small.
 const Bson::Names kLongs{"CreationTimestamp",     "UpdateTimestamp",
                          "LastIapTime",           "Playtime",
                          "EnergyLastUpdate",      "EnergyResetPurchase",
@@ -41,15 +42,15 @@ bool HasPart(const ECSEntity& whole, std::string_view name) {
                                [&](auto& part) { return RecordKinds::NameOf(*part) == name; });
 }
 
-// Without this check a file that has lost them would pass for a new game, and take the place of its backup.
+// Without this check, a damaged file without islands would be loaded as a new game, and overwrite its backup.
 bool HasIslands(const UserProfile& profile) {
     for (const auto& field : profile.GetComponentsBy<FieldSaveComponent>())
         if (!HasPart(*field, "FieldDefComponent") || !HasPart(*field, "FogSaveComponent")) return false;
     return bool(profile.GetComponent<MainFieldSaveComponent>());
 }
 
-// Takes out of "ComponentsCache" what can't be read: single values, or else whole parts, but for those that no game can
-// do without.
+// Removes unreadable data from "ComponentsCache": single values if possible, otherwise whole components. Components
+// that the game can't do without stay, so that reading the profile fails.
 void LeaveOutUnreadable(Json& parent) {
     if (!parent.is_object()) return;
     const auto parts = parent.find("ComponentsCache");
@@ -59,8 +60,8 @@ void LeaveOutUnreadable(Json& parent) {
         const auto record = RecordKinds::New(name);
         const bool island = dynamic_cast<const FieldSaveComponent*>(record.get()) != nullptr;
         if (island) LeaveOutUnreadable(part);
-        if (island || LeaveOutStrange(part, name) || Holds(kNeeded, name)) readable[name] = std::move(part);
-        else LogBook::Warning("Left out of a profile: " + name);
+        if (island || RemoveUnreadable(part, name) || Holds(kNeeded, name)) readable[name] = std::move(part);
+        else LogBook::Warning("Removed an unreadable part of the save: " + name);
     }
     *parts = std::move(readable);
 }
@@ -99,10 +100,10 @@ tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string
         read = ReadRecord(*document, *profile);
     }
     if (!read) return Fail(Unknown, read.error());
-    if (!HasIslands(*profile)) return Fail(Unknown, "its islands are missing");
+    if (!HasIslands(*profile)) return Fail(Unknown, "the save has no islands");
     const auto purse = profile->GetComponent<UserPurchasesComponent>();
     if (version == ours && (!purse || purse->GetStorageItem(Currency::Level).Amount < 1))
-        return Fail(Unknown, "its balances are missing");
+        return Fail(Unknown, "the save has no balances");
     DefaultProfileBuilder::SetupComponents(*profile);
     if (is_old) ProfileMigration::Migrate(version, *profile);
     profile->SystemVersion = ours;
@@ -113,13 +114,14 @@ std::string ProfileManager::Encode() {
     ++profile_->Version;
     profile_->Timestamp = std::to_string(DeviceClock::Unix());
     profile_->GameVersion = QvVersion::Get().CurrentVersion();
-    profile_->Platform = "android";  // servers know the game by this word, whatever it runs on
+    profile_->Platform = "android";  // Servers expect this name on all platforms.
     profile_->BuildType = BuildType(profile_->BuildType);
     profile_->Collect();
     Json document;
     WriteRecord(*profile_, document);
     std::string bson = Bson::Write(document, kLongs);
-    if (bson.size() > kLimits.bytes) throw std::length_error(fmt::format("{} bytes are no profile", bson.size()));
+    if (bson.size() > kLimits.bytes)
+        throw std::length_error(fmt::format("the save is too large: {} bytes", bson.size()));
     return bson;
 }
 
@@ -131,32 +133,33 @@ tl::expected<std::string, std::string> ProfileManager::Save(IProfileDataMapper& 
 } catch (const std::exception& e) { return tl::unexpected(std::string(e.what())); }
 
 bool ProfileManager::AnythingToSave() {
-    const bool waits = !FrameShare::measures;  // so that saves come at the same moments each time
+    // In tests, waits for the running save, so that saves always happen in the same frames.
+    const bool waits = !FrameBudget::measures;
     if (saving_.valid() && (waits || saving_.wait_for(std::chrono::seconds(0)) == std::future_status::ready))
         FinishSaving();
-    return !ReadOnly() && !saving_.valid() && saved_ != ChangesToSave();
+    return !ReadOnly() && !saving_.valid() && saved_ != ChangeCount();
 }
-void ProfileManager::SaveMeanwhile() {
+void ProfileManager::SaveInBackground() {
     if (ReadOnly()) return;
     FinishSaving();
-    in_this_save_ = ChangesToSave();
+    in_this_save_ = ChangeCount();
     try {
         saving_ = std::async(std::launch::async, [data = data_, bson = Encode()] { return data->Save(bson); });
-    } catch (const std::exception& e) { Note(e.what()); }
+    } catch (const std::exception& e) { OnSaved(e.what()); }
 }
 void ProfileManager::FinishSaving() {
     if (!saving_.valid()) return;
     const auto saved = saving_.get();
     if (saved) saved_ = in_this_save_;
-    Note(saved ? "" : saved.error());
+    OnSaved(saved ? "" : saved.error());
 }
-void ProfileManager::Note(const std::string& error) {
+void ProfileManager::OnSaved(const std::string& error) {
     if (error.empty()) {
         failures_ = 0;
         told_ = false;
         return;
     }
-    if (++failures_ == 1) LogBook::Error("The game isn't saved: " + error);
+    if (++failures_ == 1) LogBook::Error("The game can't be saved: " + error);
     if (failures_ >= 3 && !told_) TellNotSaved();
 }
 void ProfileManager::TellNotSaved() {
@@ -175,16 +178,17 @@ void ProfileManager::UploadCurrentProfile(BackendUploadMode mode, Later<std::str
     };
     if (ReadOnly()) {
         if (!cloud || read_only_) return on_done("readonly");
-        // Who leaves in the middle of a lesson finds on her other device all that she did before it.
+        // Saving is on hold, for example during a lesson. Upload the last save: the player may continue on another
+        // device.
         FinishSaving();
         for (const auto& copy : data_->Copies())
-            if (copy.sum != KeptFile::Sum::Wrong && ReadProfile(copy.bytes))
+            if (copy.sum != SafeFile::Sum::Wrong && ReadProfile(copy.bytes))
                 return send(copy.bytes, Always{[on_done] { on_done("readonly"); }});
         return on_done("readonly");
     }
-    const auto changes = ChangesToSave();
+    const auto changes = ChangeCount();
     auto bson = Save(*data_);
-    Note(bson ? "" : bson.error());
+    OnSaved(bson ? "" : bson.error());
     if (!bson) return on_done(bson.error());
     saved_ = changes;
     cloud ? send(*std::move(bson), std::move(on_done)) : on_done("");

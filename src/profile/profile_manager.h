@@ -1,4 +1,5 @@
-// Owns one profile and writes it where it was read from. Whatever is written is complete before the next save begins.
+// Owns one profile, and saves it to the place that it was loaded from. A save begins only when the previous one is
+// complete.
 #pragma once
 #include <future>
 #include "core/unsaved.h"
@@ -7,9 +8,10 @@
 #include "profile/profile_service.h"
 #include "profile/user_profile.h"
 
-// A profile from its bytes, brought to today's form. Whatever the bytes are, the answer is a whole profile or an error.
-// `stored` gets its header as it was saved.
-enum class Unreadable { IsAnError, LeaveOut };  // parts that can't be read; without islands and balances it always is
+// What to do if parts of a profile can't be read. Unreadable islands or balances are always an error.
+enum class Unreadable { IsAnError, LeaveOut };
+// Reads a profile and migrates it to the current version. Returns a complete profile or an error, whatever the bytes
+// contain. `stored`: receives the header as it was saved.
 tl::expected<std::shared_ptr<UserProfile>, ProfileError> ReadProfile(std::string_view bson,
                                                                      Unreadable parts = Unreadable::IsAnError,
                                                                      ProfileHeader* stored = nullptr);
@@ -24,28 +26,33 @@ public:
     void SetReadOnly() override { read_only_ = true; }
     std::shared_ptr<void> HoldSaving() override { return hold_; }
     bool AnythingToSave() override;
-    void SaveMeanwhile() override;
+    void SaveInBackground() override;
     void FinishSaving() override;
     void TellNotSaved() override;
     void TellBeganAnew() override;
     void ToggleField(std::string_view field) override { profile_->ToggleField(field); }
     void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) override;
 
-    // Writes it to `data` as the next version of itself and answers the bytes, or why nothing was written.
+    // Saves the profile to `data`, with the next version number. Returns the written bytes, or an error message.
     tl::expected<std::string, std::string> Save(IProfileDataMapper& data);
 
-    void SetBeganAnew() { began_anew_ = true; }           // in place of a save that can't be read
-    void SetKeepFromCloud() { keep_from_cloud_ = true; }  // what is there may be better than this profile
+    // Call if this new game has replaced an unreadable save: TellBeganAnew() then tells the player.
+    void SetBeganAnew() { began_anew_ = true; }
+    // Call to stop uploads of this profile, because the server's copy may be better.
+    void SetKeepFromCloud() { keep_from_cloud_ = true; }
 
 private:
-    std::string Encode();                 // throws when a component can't be written
-    void Note(const std::string& error);  // how a save went
+    // Collects the state of the game and returns the whole profile as BSON. Throws if a component can't be saved.
+    std::string Encode();
+    void OnSaved(const std::string& error);  // Empty on success.
     std::shared_ptr<IProfileDataMapper> data_;
     std::shared_ptr<UserProfile> profile_;
     bool read_only_ = false, keep_from_cloud_ = false, began_anew_ = false;
+    // Saving is on hold while there are copies of this pointer.
     std::shared_ptr<void> hold_ = std::make_shared<char>();
-    int failures_ = 0;   // one after the other
-    bool told_ = false;  // the player knows of them
+    int failures_ = 0;   // Failed saves in a row.
+    bool told_ = false;  // The player has been told that saving fails.
     std::future<Done> saving_;
-    std::int64_t saved_ = ChangesToSave(), in_this_save_ = 0;  // the changes that are on disk, and on their way there
+    // Values of ChangeCount() at the last successful save, and at the save that is running.
+    std::int64_t saved_ = ChangeCount(), in_this_save_ = 0;
 };

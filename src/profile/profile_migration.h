@@ -1,12 +1,12 @@
-// Saves of earlier games are brought to today's form while they are read. The steps stand in old_saves/, above the
-// features whose records they change.
+// Migration of old saves to the current version, while they are read. The steps are in old_saves/, since this module
+// can't include the features whose data they change.
 #pragma once
 #include "engine/base/json_fwd.h"
 
 class UserProfile;
 
-// Every save goes through RawMigrate as the document that was stored, and then through Migrate as the profile that was
-// read from it. Both start at the version that it was saved in, and throw when it is past mending.
+// RawMigrate changes the stored document; Migrate then changes the profile that was read from it. `from`: the version
+// of the save. Both throw if the save can't be migrated.
 struct ProfileMigration {
     static inline void (*RawMigrate)(int from, Json& document) = nullptr;
     static inline void (*Migrate)(int from, UserProfile& profile) = nullptr;

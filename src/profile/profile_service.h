@@ -1,5 +1,4 @@
-// The player's profile as the rest of the game sees it: one is current, it can be saved, and one of its fields is
-// played.
+// Access to the current profile: reading and saving it, and choosing the island to play.
 #pragma once
 #include <string>
 #include "core/service.h"
@@ -9,22 +8,27 @@
 class UserProfile;
 
 enum class BackendUploadMode {
-    NoUpload,    // saved on the device only
-    SafeUpload,  // and sent to the server, unless that has something newer
-    ForceUpload  // and sent at once: what another device has sent still stays until she has chosen
+    // Save on the device only.
+    NoUpload,
+    // Save on the device and upload the save, unless the last upload was recent or the server has a save from another
+    // device.
+    SafeUpload,
+    // Save on the device and upload the save at once. The server refuses it if it has a save from another device.
+    ForceUpload
 };
 
 class IProfileManager : public Object {
 public:
     virtual Handle<UserProfile> CurrentProfile() const = 0;
-    virtual bool ReadOnly() const = 0;  // then it is neither changed nor saved
-    virtual void SetReadOnly() = 0;     // for good: its place belongs to another profile now
-    // Read-only until all that was answered here is let go: for lessons that put the board in an order of their own.
+    virtual bool ReadOnly() const = 0;  // True while the profile can't be saved.
+    virtual void SetReadOnly() = 0;     // Stops saving for good, for example when another profile replaces this one.
+    // Stops saving until all returned pointers are released. For lessons that can't be continued from a save.
     virtual std::shared_ptr<void> HoldSaving() = 0;
-    virtual void ToggleField(std::string_view field) = 0;  // "main", "event1" ...
-    // Saves it first. The answer is what went wrong, or "".
+    // Sets the island to play after the next load: "main", "event1" ...
+    virtual void ToggleField(std::string_view field) = 0;
+    // Saves the profile, then uploads it if `mode` says so. `on_done` gets an error message, or "" on success.
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
-    Done SaveNow() {  // on the device only
+    Done SaveNow() {  // Saves without an upload.
         Done saved;
         UploadCurrentProfile(BackendUploadMode::NoUpload, Always{[&](const std::string& wrong) {
                                  if (!wrong.empty()) saved = tl::unexpected(wrong);
@@ -32,25 +36,28 @@ public:
         return saved;
     }
 
-    // For saves amid play, without a pause: returns at once, and everything that touches the save later waits for it.
-    virtual bool AnythingToSave() = 0;  // SomethingToSave() was called since the last save that succeeded
-    virtual void SaveMeanwhile() = 0;
+    // True if there are unsaved changes, and no save is running.
+    virtual bool AnythingToSave() = 0;
+    // Starts a save and returns at once, while another thread writes the file. FinishSaving() waits for that thread.
+    virtual void SaveInBackground() = 0;
     virtual void FinishSaving() = 0;
-    virtual void TellNotSaved() = 0;   // to the player; it comes by itself when saves fail again and again
-    virtual void TellBeganAnew() = 0;  // once, if this new game took the place of a save that can't be read
+    // Tells the player that the game can't be saved. Shown automatically if several saves fail in a row.
+    virtual void TellNotSaved() = 0;
+    // Tells the player, once, if this new game has replaced an unreadable save. Otherwise no effect.
+    virtual void TellBeganAnew() = 0;
 };
 
 class ProfileService : public QvService<IProfileManager> {};
 
-// Where saves go besides the device. There is none until the game has a server.
+// Uploads saves to the server. ProfileCloudService::Current() is null if the game has no server.
 class IProfileCloud : public Object {
 public:
     virtual void Upload(std::string clientId, std::string bson, bool force, Later<std::string> on_done) = 0;
 };
 class ProfileCloudService : public QvService<IProfileCloud> {};
 
-// Where a profile goes as it was before it was brought to today's form, for whoever must help if that went wrong. No
-// answer is waited for. There is none until the game has a server.
+// Uploads the original of a save that was migrated, so that the support team can help if the migration went wrong.
+// Nothing waits for the response. ProfileSnapshotService::Current() is null if the game has no server.
 class IProfileSnapshotManager : public Object {
 public:
     virtual void UploadSnapshot(std::string bson, const std::string& clientId, int profileVersion,

@@ -9,25 +9,28 @@
 namespace {
 constexpr std::string_view kActive = "ActiveSlotId";
 
-// Profiles were texts among the preferences once.
+// Moves a profile from the preferences, where old versions of the game stored it, to its file.
 void MoveFromPreferences(StorageBinaryFileDataMapper& to) try {
     const auto text = Preferences::Text(to.Name());
     if (!text) return;
     const auto document = JsonText::Parse(*text);
-    if (!document || !document->is_object()) return LogBook::Warning("An old profile can't be read: " + to.Name());
+    if (!document || !document->is_object())
+        return LogBook::Warning("An old save in the preferences can't be read: " + to.Name());
     if (!to.IsDataExists())
         if (const auto saved = to.Save(Bson::Write(*document)); !saved) return LogBook::Warning(saved.error());
     Preferences::Delete(to.Name());
     Preferences::Flush();
-} catch (const std::exception& e) { LogBook::Warning("An old profile stays where it is: " + std::string(e.what())); }
+} catch (const std::exception& e) {
+    LogBook::Warning("An old save can't be moved out of the preferences: " + std::string(e.what()));
+}
 }  // namespace
 
-std::string ProfileSlots::MakersSlot(int number) {
+std::string ProfileSlots::DeveloperSlot(int number) {
     return std::string(DEFAULT_SLOT_ID) + (number > 0 ? "_" + std::to_string(number) : "");
 }
-bool ProfileSlots::IsMakersSlot(std::string_view slotId) {
-    for (int i = 1; has_makers_slots && i < MAX_SLOTS; ++i)
-        if (slotId == MakersSlot(i)) return true;
+bool ProfileSlots::IsDeveloperSlot(std::string_view slotId) {
+    for (int i = 1; has_developer_slots && i < MAX_SLOTS; ++i)
+        if (slotId == DeveloperSlot(i)) return true;
     return false;
 }
 
@@ -60,14 +63,14 @@ ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data
     std::shared_ptr<UserProfile> profile;
     for (const auto& copy : data->Copies()) {
         loaded.dataExists = true;
-        if (copy.sum == KeptFile::Sum::Wrong) {
-            if (!loaded.error) loaded.error = ProfileError{Unknown, "its checksum is wrong"};
+        if (copy.sum == SafeFile::Sum::Wrong) {
+            if (!loaded.error) loaded.error = ProfileError{Unknown, "the save has a wrong checksum"};
             continue;
         }
-        // What lies there as it was written holds nothing better in its backup.
-        const auto strange = copy.sum == KeptFile::Sum::Right ? Unreadable::LeaveOut : Unreadable::IsAnError;
+        // If the checksum is right, the backup can't be better than this copy: leave out what can't be read.
+        const auto unreadable = copy.sum == SafeFile::Sum::Right ? Unreadable::LeaveOut : Unreadable::IsAnError;
         ProfileHeader stored;
-        auto read = ReadProfile(copy.bytes, strange, &stored);
+        auto read = ReadProfile(copy.bytes, unreadable, &stored);
         if (read) {
             profile = *read;
             loaded.error.reset();
@@ -77,7 +80,9 @@ ProfileSlots::Loaded ProfileSlots::Load(std::shared_ptr<IProfileDataMapper> data
         }
         LogBook::Warning(data->Name() + ": " + read.error().ToString());
         if (!loaded.error) loaded.error = read.error();
-        if (read.error().ErrorCode == ClientUpdateRequired) {  // a copy of it would be as new, or out of date
+        // If the save needs a newer version of the game, don't try the backup: it needs that version, too, or is
+        // outdated.
+        if (read.error().ErrorCode == ClientUpdateRequired) {
             loaded.error = read.error();
             break;
         }
@@ -95,15 +100,15 @@ std::optional<ProfileError> ProfileSlots::SafeReplaceCurrentProfile(std::shared_
     if (played) played->FinishSaving();
     if (const auto saved = loaded.manager->Save(*GetDataMapper(ActiveSlotId())); !saved)
         return ProfileError{ProfileError::Code::Unknown, saved.error()};
-    if (played) played->SetReadOnly();  // it would overwrite the new one
+    if (played) played->SetReadOnly();  // Otherwise, its next save would overwrite the new profile.
     return {};
 }
 
 std::optional<ProfileError> ProfileSlots::CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId) {
     const auto from = GetDataMapper(srcSlotId), to = GetDataMapper(dstSlotId);
-    if (!from || !to) return ProfileError{ProfileError::Code::Internal, "no good name for a slot"};
+    if (!from || !to) return ProfileError{ProfileError::Code::Internal, "invalid name of a slot"};
     for (const auto& copy : from->Copies()) {
-        if (copy.sum == KeptFile::Sum::Wrong || !Bson::Read(copy.bytes)) continue;
+        if (copy.sum == SafeFile::Sum::Wrong || !Bson::Read(copy.bytes)) continue;
         if (const auto saved = to->Save(copy.bytes); !saved)
             return ProfileError{ProfileError::Code::Unknown, saved.error()};
         break;
@@ -113,20 +118,20 @@ std::optional<ProfileError> ProfileSlots::CloneProfile(std::string_view srcSlotI
 
 Done ProfileSlots::Replace(std::string_view slotId, std::string_view bson) {
     const auto slot = GetDataMapper(slotId);
-    if (!slot) return tl::unexpected(std::string("no good name for a slot"));
+    if (!slot) return tl::unexpected(std::string("invalid name of a slot"));
     if (const auto read = ReadProfile(bson); !read) return tl::unexpected(read.error().ToString());
     if (auto kept = slot->KeepReplaced(); !kept) return kept;
     return slot->Replace(bson);
 }
 Done ProfileSlots::Empty(std::string_view slotId) {
     const auto slot = GetDataMapper(slotId);
-    if (!slot) return tl::unexpected(std::string("no good name for a slot"));
+    if (!slot) return tl::unexpected(std::string("invalid name of a slot"));
     if (auto kept = slot->KeepReplaced(); !kept) return kept;
     slot->Delete();
     return {};
 }
 
-void ProfileSlots::PartFromOtherDevice() {
+void ProfileSlots::RenewCopiedIds() {
     const std::string prefix = std::string(DEFAULT_SLOT_ID) + ".";
     std::error_code none;
     std::vector<std::string> ids;
@@ -140,12 +145,12 @@ void ProfileSlots::PartFromOtherDevice() {
         const auto slot = is_copy || id.starts_with(DEFAULT_SLOT_ID) ? nullptr : GetDataMapper(id);
         if (!slot) continue;
         for (auto& [bytes, sum] : slot->Copies()) {
-            if (sum == KeptFile::Sum::Wrong) continue;
+            if (sum == SafeFile::Sum::Wrong) continue;
             const auto document = Bson::Read(bytes);
-            const std::string known = document ? Loose::Text(Loose::Member(*document, "ClientID")) : "";
+            const std::string known = document ? LooseJson::Text(LooseJson::Member(*document, "ClientID")) : "";
             const auto fresh = Codecs::NewGuid();
             if (known.size() != fresh.size()) continue;
-            // In place: a newer game's save stays as it is otherwise.
+            // Replaces only the characters of the id, so that the save of a newer version stays intact.
             if (const auto saved = slot->Save(bytes.replace(bytes.find(known), known.size(), fresh)); !saved)
                 LogBook::Error(saved.error());
             break;

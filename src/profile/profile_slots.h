@@ -1,4 +1,5 @@
-// Save slots: one for whoever plays without an account, one for each account that was signed in on this device.
+// Save slots: one for guests (players who aren't signed in), and one for each account that was signed in on this
+// device.
 #pragma once
 #include <optional>
 #include "profile/profile_manager.h"
@@ -6,48 +7,52 @@
 struct ProfileSlots {
     static constexpr std::string_view DEFAULT_SLOT_ID = "user.profile";
 
-    // Copies of a game that its makers keep beside it, "user.profile_1" to "_19". Played only while this is on.
-    static constexpr int MAX_SLOTS = 20;  // with the usual one, which is number 0
-    static inline bool has_makers_slots = false;
-    static std::string MakersSlot(int number);
-    static bool IsMakersSlot(std::string_view slotId);
+    // Additional slots for developers, "user.profile_1" to "user.profile_19". They are played only if
+    // `has_developer_slots` is true.
+    static constexpr int MAX_SLOTS = 20;  // Including the default slot, which is number 0.
+    static inline bool has_developer_slots = false;
+    static std::string DeveloperSlot(int number);
+    static bool IsDeveloperSlot(std::string_view slotId);
 
     static std::string ActiveSlotId();
     static void SetActiveSlotId(std::string_view slotId);
 
-    // None for an id that could name a file elsewhere.
+    // Null if the id could name a file in another folder.
     static std::shared_ptr<StorageBinaryFileDataMapper> GetDataMapper(std::string_view slotId);
 
-    // There is always a profile. With an error it is a new one in place of what can't be read, and read-only where it
-    // would overwrite that.
+    // `manager` is never null: after an error, it has a new profile. If a save exists nevertheless, the new profile is
+    // read-only, so that it doesn't overwrite the save.
     struct Loaded {
         std::shared_ptr<ProfileManager> manager;
-        bool dataExists = false;  // false: there was nothing to read, which is an error, too
+        bool dataExists = false;  // False if nothing is stored, which is also an error.
         std::optional<ProfileError> error;
         struct Old {
             std::string bson;
             int Version, SystemVersion;
         };
-        std::optional<Old> old;  // the save as it was, when it had to be brought to today's form
+        std::optional<Old> old;  // The original save, if it was migrated.
 
-        // What a newer game saved isn't damaged: it waits for an update of this one, and nothing may take its place.
+        // The save of a newer version isn't damaged: the player can continue it after an update. Never replace it.
         bool IsDamaged() const { return dataExists && error && !IsNewer(); }
         bool IsNewer() const { return error && error->ErrorCode == ProfileError::Code::ClientUpdateRequired; }
     };
     static Loaded Load(std::shared_ptr<IProfileDataMapper> data);
-    // Of a damaged one: its islands and balances, and all other parts that can be read. None: not even those.
+    // Loads everything readable from a damaged save. Null if its islands or balances can't be read.
     static std::shared_ptr<ProfileManager> LoadWhatIsLeft(const std::shared_ptr<IProfileDataMapper>& data);
 
-    // Makes this data the active slot's. What is played now can't be saved any more: load the slot next.
+    // Replaces the save in the active slot with the profile in `data`. After that, the profile that is played can't be
+    // saved any more: load the slot next.
     static std::optional<ProfileError> SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data);
     static std::optional<ProfileError> CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId);
 
-    // The player chose another island for this slot. The one that is there counts until the new one is written and was
-    // read back whole; then it lies beside it, for whoever can still help, until the next one is replaced.
+    // Replace() writes another save to a slot, Empty() removes the save. Both first copy the old save to another file,
+    // so that it can be restored; the next call overwrites that copy. Replace() leaves the old save in place until the
+    // new one has been written and read back.
     static Done Replace(std::string_view slotId, std::string_view bson);
     static Done Empty(std::string_view slotId);
 
-    // The data came here from another device, on which the same islands may be played on. Those of accounts get ids of
-    // their own, by which the server tells the two apart. A guest keeps hers: she has no other account.
-    static void PartFromOtherDevice();
+    // Call if the data was copied from another device, on which the same saves may still be played. The saves of
+    // accounts get new ids, so that the server can tell the two devices apart. The guest's save keeps its id, since the
+    // server knows the guest only by that.
+    static void RenewCopiedIds();
 };

@@ -1,23 +1,24 @@
-// What a feature keeps in the player's profile. All of it:
+// How a feature saves its data in the player's profile. A complete example:
 //
 //     struct MarketSaveComponent : SavedPart<MarketSaveComponent> {              // market_save.h
 //         std::vector<MarketSaveItem> Items;
-//         void Describe(Members& m) override { m("Items", Items); }              // names what is kept, and only that
+//         void Describe(Members& m) override { m("Items", Items); }              // Only these members are saved.
 //         void Collect() override;
 //     };
 //
 //     const InRecords<MarketSaveComponent> registered("MarketSaveComponent");    // market_save.cpp
-//     void MarketSaveComponent::Collect() {                                      // before each save of a whole board
+//     void MarketSaveComponent::Collect() {                                      // Called before each save.
 //         if (const auto market = Market()) Items = market->ItemsToSave();
 //     }
 //
-//     "MarketSaveComponent"                                                      // fresh_profile.cpp: whose it is
+//     "MarketSaveComponent"                                                      // Listed in fresh_profile.cpp.
 //
-//     if (const auto save = Saved<MarketSaveComponent>()) Restore(save->Items);  // where the market is made
-//     SomethingToSave();                                                         // whenever it changed
+//     if (const auto save = Saved<MarketSaveComponent>()) Restore(save->Items);  // When the market is created.
+//     MarkUnsaved();                                                             // After each change.
 //
-// A part that is changed in place needs no Collect. Every profile has all parts that fresh_profile.cpp names, those of
-// the player and those of each island, empty at first. One whose class isn't there is kept as it was read.
+// Collect() isn't needed if the feature changes the members directly. Every profile has all components that are listed
+// in fresh_profile.cpp, for the player or for each island. If you remove a feature, add the name of its component to
+// kept_saves.cpp: otherwise, saves that contain the component count as damaged.
 #pragma once
 #include "core/unsaved.h"
 #include "profile/profile_service.h"
@@ -28,7 +29,7 @@ class SavedComponent : public IECSComponent, public IECSSerializeable, public IP
 template <class Self>
 using SavedPart = Component<Self, SavedComponent>;
 
-// Of the player, or else of the island that is played. None before the profile is loaded.
+// Finds a component of the player, or else of the island that is played. Null until the profile is loaded.
 template <class T>
 Handle<T> Saved() {
     const auto manager = ProfileService::Current();

@@ -4,14 +4,14 @@
 namespace {
 const InRecords<SequenceSaveComponent> registered("SequenceSaveComponent");
 
-// A holder's nested holders come before it.
+// Adds the sequences of `holder`, after those of its nested entities.
 void AddSequences(std::vector<SequenceSaveItem>& all, ECSEntity& holder) {
     for (auto& part : holder.GetComponentsBy<ECSEntity>()) AddSequences(all, *part);
     if (const auto* data = dynamic_cast<const SequenceData*>(&holder))
         for (auto& save : data->GetSaveSequences()) {
-            // Without a key of its own it could not be told apart when it is read.
+            // After loading, a sequence is found by its key, so each needs its own.
             if (save.Uid.empty() || Holds(all, save.Uid, &SequenceSaveItem::Uid))
-                LogBook::Error("A sequence isn't saved, its key is empty or taken: " + save.Uid);
+                LogBook::Error("A sequence isn't saved, as its key is empty or already used: " + save.Uid);
             else all.push_back(std::move(save));
         }
 }
@@ -30,14 +30,14 @@ void SequenceSaveComponent::Collect() {
     if (!data) return;
     sequences_.clear();
     AddSequences(sequences_, *data);
-    for (const auto& [uid, save] : left_)  // of what other islands have
+    for (const auto& [uid, save] : left_)  // Keep the sequences that only other islands have.
         if (!Holds(sequences_, uid, &SequenceSaveItem::Uid)) sequences_.push_back(save);
 }
 void SequenceSaveComponent::Describe(Members& m) {
     m("Sequences", sequences_);
-    if (m.Reading()) TakeBack();
+    if (m.Reading()) MakeAllAvailable();
 }
-void SequenceSaveComponent::TakeBack() {
+void SequenceSaveComponent::MakeAllAvailable() {
     left_.clear();
     for (auto& save : sequences_)
         if (!left_.emplace(save.Uid, save).second) LogBook::Warning("Two saved sequences have the key " + save.Uid);

@@ -1,5 +1,5 @@
-// Keeps where every seeded sequence of the design data stands, so that rewards go on after a restart as they would
-// have.
+// Saves the state of all sequences of random rewards (core/sequence.h), so that the same rewards follow after a
+// restart.
 #pragma once
 #include "core/sequence.h"
 #include "profile/save_component.h"
@@ -10,11 +10,12 @@ class SequenceSaveComponent : public Component<SequenceSaveComponent>,
                               public IProfileSaveComponent {
 public:
     std::optional<SequenceSaveItem> GetSave(const std::string& uid) override;
-    void TakeBack();  // all that were handed out since it was read
+    // Makes GetSave() return all sequences again. Call before the game data is loaded a second time.
+    void MakeAllAvailable();
     void Describe(Members& m) override;
     void Collect() override;
 
 private:
-    std::vector<SequenceSaveItem> sequences_;         // as read, or as last collected
-    OrderedMap<std::string, SequenceSaveItem> left_;  // to be handed out
+    std::vector<SequenceSaveItem> sequences_;         // As last loaded or collected.
+    OrderedMap<std::string, SequenceSaveItem> left_;  // Not returned by GetSave() yet.
 };

@@ -9,7 +9,7 @@
 
 void OwnDeviceInitComponent::Execute() {
     if (Preferences::HasForeignSecrets()) {
-        ProfileSlots::PartFromOtherDevice();
+        ProfileSlots::RenewCopiedIds();
         Preferences::ForgetForeignSecrets();
         Preferences::Flush();
     }
@@ -17,9 +17,10 @@ void OwnDeviceInitComponent::Execute() {
 }
 
 void ProfileInitComponent::Execute() {
-    // At the start only: whom the device forgets while she plays goes on with her island.
-    if (!ProfileService::Current() && !LoginService::IsAnybodyIn() &&
-        !ProfileSlots::IsMakersSlot(ProfileSlots::ActiveSlotId()))
+    // At the start of the game, players who aren't signed in get the guest's save. Later loads don't change the slot:
+    // if the device signs the player out during play, they keep their save.
+    if (!ProfileService::Current() && !LoginService::IsLoggedIn() &&
+        !ProfileSlots::IsDeveloperSlot(ProfileSlots::ActiveSlotId()))
         ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
     const bool guest = ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::ActiveSlotId());
@@ -27,7 +28,7 @@ void ProfileInitComponent::Execute() {
     if (loaded.dataExists && loaded.error) {
         if (loaded.IsNewer()) {
             ProfileService::SetManager(loaded.manager);
-            LogBook::Error("The save is of a newer game: " + loaded.error->ToString());
+            LogBook::Error("The save needs a newer version of the game: " + loaded.error->ToString());
             const auto text = [](const std::string& part) {
                 return LocalizationService::Get("common.message.newer.save." + part, part);
             };
@@ -38,15 +39,18 @@ void ProfileInitComponent::Execute() {
             loaded.manager = std::move(left);
             slot->CopyAsideFirst();
         } else if (const auto aside = slot->SetAside()) (loaded = ProfileSlots::Load(slot)).manager->SetBeganAnew();
-        else LogBook::Error("Nothing of this game will be saved: " + aside.error());
-        // The server takes it for another device's then, and the player is asked which of the two she keeps.
+        else LogBook::Error("The game won't be saved, as the damaged save can't be moved away: " + aside.error());
+        // With a new id, the server treats this save like that of another device, and the player is asked which one to
+        // keep.
         if (!guest) loaded.manager->CurrentProfile()->ClientID = Codecs::NewGuid();
     }
     if (const auto snapshots = ProfileSnapshotService::Current(); snapshots && loaded.old)
         snapshots->UploadSnapshot(std::move(loaded.old->bson), loaded.manager->CurrentProfile()->ClientID,
                                   loaded.old->Version, loaded.old->SystemVersion);
-    const bool stands_in = loaded.IsDamaged() || slot->HasSetAside();
-    if (guest && stands_in) loaded.manager->SetKeepFromCloud();  // a guest's copy is replaced unasked
+    const bool replaces_damaged = loaded.IsDamaged() || slot->HasSetAside();
+    // Don't upload a guest's save that replaces a damaged one: the server would overwrite its own copy, which may be
+    // better, without asking the player.
+    if (guest && replaces_damaged) loaded.manager->SetKeepFromCloud();
     ProfileService::SetManager(loaded.manager);
     if (!field_.empty() && field_ != loaded.manager->CurrentProfile()->NextFieldName())
         loaded.manager->ToggleField(field_);

@@ -1,22 +1,24 @@
-// Start-up steps that bring the profile.
+// Start-up steps that load the profile.
 #pragma once
 #include <string>
 #include "core/start_steps.h"
 
-// Before anything else: is this the device that all of this was saved on?
+// Runs first. If the saves were copied from another device, they get new ids, so that the server can tell the two
+// devices apart.
 class OwnDeviceInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
 
-// Of a damaged save all that can be read is played on; of one without islands or balances nothing, and a new game
-// begins, which tells the player so. Either way the files are kept aside. A save of a newer game is left alone: the
-// player reads that the game needs an update, and the start ends here.
+// Loads the profile of the active slot. Of a damaged save, everything readable is used. If its islands or balances are
+// unreadable, a new game begins, and the player is told. In both cases the damaged files are kept under another name.
+//
+// The save of a newer version isn't changed: a message asks the player to update the game, and the start-up ends here.
 class ProfileInitComponent : public AsyncInitComponentBase {
 public:
     explicit ProfileInitComponent(std::string field = {}) : field_(std::move(field)) {}
     void Execute() override;
 
 private:
-    std::string field_;  // to be played from now on; empty: the one that was
+    std::string field_;  // The island to play. Empty: the last one.
 };

@@ -16,7 +16,7 @@ const InRecords<EventGame1SaveComponent> event1("EventGame1SaveComponent");
 const InRecords<EventGame2SaveComponent> event2("EventGame2SaveComponent");
 const InRecords<EventGame3SaveComponent> event3("EventGame3SaveComponent");
 
-// Parts that hold nothing earned, paid or placed: one that can't be written is no reason to lose all others.
+// True for components without progress or purchases. If one of them can't be saved, all others are saved nevertheless.
 bool CanBeLost(const IECSSerializeable& part) {
     constexpr std::string_view kParts[] = {"AdSaveComponent", "AbTestSaveComponent", "SocialSaveComponent",
                                            "LocalNotificationsSaveComponent", "DeepLinkSaveComponent"};
@@ -27,7 +27,7 @@ void DoOrLose(const IECSSerializeable* part, const Call& call) try {
     call();
 } catch (const std::exception& e) {
     if (!part || !CanBeLost(*part)) throw;
-    LogBook::Warning(fmt::format("Not saved: {}: {}", RecordKinds::NameOf(*part), e.what()));
+    LogBook::Warning(fmt::format("{} can't be saved: {}", RecordKinds::NameOf(*part), e.what()));
 }
 }  // namespace
 

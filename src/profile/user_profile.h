@@ -1,5 +1,5 @@
-// All that is kept of a player: an entity whose components belong to the features, each of which reads and writes its
-// own in place. ProfileService's manager owns the current one; every load makes a new one.
+// The player's profile: everything that is saved. Its components belong to the features, which read and change them
+// directly. The profile manager owns the current profile; each load creates a new one.
 //
 //     profile->GetStorageItem(Currency::Mana).Amount
 //     profile->Field()->GetComponent<FogSaveComponent>()
@@ -13,44 +13,52 @@ class SequenceSaveComponent;
 class UserSettingsComponent;
 struct StorageItem;
 
-// What can be known of a saved profile without reading all of it.
+// The part of a saved profile that can be read without the rest.
 struct ProfileHeader {
-    std::string ClientID;   // of this profile; others may have had the same player
-    int SystemVersion = 0;  // of the form of the save; 0: never saved
-    int Version = 0;        // counts the saves
-    std::string Timestamp;  // of the last save: Unix seconds
+    std::string ClientID;   // Identifies this profile. A player may have several.
+    int SystemVersion = 0;  // Version of the save format. 0 if unknown.
+    int Version = 0;        // Number of saves so far.
+    std::string Timestamp;  // Time of the last save, in Unix seconds.
     std::string GameVersion;
-    std::optional<std::vector<int>> VersionsHistory;  // forms of saves that it went through
+    // All versions of the save format that this profile has had.
+    std::optional<std::vector<int>> VersionsHistory;
     std::string Platform;
-    std::string BuildType;  // "qa" once a build for testers has saved it
+    std::string BuildType;  // "qa" if a test build has ever saved the profile.
     void Describe(Members& m);
 };
 
 class UserProfile : public Component<UserProfile, ECSEntity>, public ProfileHeader {
 public:
+    // Version of the save format. Raise it when the format changes, unless it is already higher than in the last
+    // release. No list has the numbers of earlier releases: look at this line in the commit that was released.
     static constexpr int PROFILE_VERSION = 3032;
 
     bool HasField(std::string_view name) const { return bool(FindField(name)); }
     void ToggleField(std::string_view name);
-    const std::string& NextFieldName() const { return next_field_name_; }  // to be played after the next load
+    // The island to play after the next load.
+    const std::string& NextFieldName() const { return next_field_name_; }
 
-    // The island that is played. Once its board stands, ToggleField doesn't change it any more: what the board still
-    // does belongs to it, until the profile is loaded anew.
+    // The island that is played. Once its board is loaded, ToggleField() doesn't change this until the next load, since
+    // the board still belongs to this island.
     Handle<FieldSaveComponent> Field() const { return played_field_ ? played_field_ : next_field_; }
     std::string_view PlayedFieldName() const { return Field() ? Field()->Name() : ""; }
 
-    // On as soon as the board stands: from then on a save holds the state of the running game.
+    // Call with true when the board is loaded: from then on, saves contain the state of the running game.
     void SetAllowDataCollect(bool allow);
-    void Collect();  // the first half of every save; throws when something that matters can't be collected
+    // Copies the state of the running game into the profile. Called before each save. Throws if important data can't be
+    // collected.
+    void Collect();
 
-    StorageItem& GetStorageItem(std::string_view currency);  // a balance; good as long as the profile
+    // The balance of a currency. The reference stays valid as long as the profile exists.
+    StorageItem& GetStorageItem(std::string_view currency);
     Handle<BaseInformationSaveComponent> BaseInformation() const;
     Handle<UserSettingsComponent> Settings() const;
     Handle<SequenceSaveComponent> SequenceSave() const;
 
     void Describe(Members& m);
 
-    static const std::string& GetSessionId();  // of this run of the game
+    // Identify this run of the game in logs.
+    static const std::string& GetSessionId();
     static const std::string& GetSessionDate();
 
 protected:

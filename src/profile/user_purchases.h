@@ -1,19 +1,22 @@
-// The player's balances, one record for each currency. All buying, earning and spending ends here.
+// The player's balances, one record for each currency.
 #pragma once
 #include "core/entity.h"
 
 struct StorageItem {
-    std::string Currency;  // its name
+    std::string Currency;
     int Amount = 0;
-    int SpentAmount = 0, BoughtAmount = 0;    // since the beginning; what was earned counts as bought
-    int EarnedAmount = 0;                     // nothing adds to it
-    std::string Serialize() const;            // "id,amount,spent,bought,earned"
-    bool Deserialize(std::string_view text);  // a currency that is no more has no name
+    // Totals since the player began. Earned amounts count as bought, too.
+    int SpentAmount = 0, BoughtAmount = 0;
+    int EarnedAmount = 0;           // Unused, but part of the save format.
+    std::string Serialize() const;  // As "id,amount,spent,bought,earned".
+    // Leaves `Currency` empty if that currency no longer exists.
+    bool Deserialize(std::string_view text);
 };
 
 class UserPurchasesComponent : public Component<UserPurchasesComponent>, public IECSSerializeable {
 public:
-    StorageItem& GetStorageItem(std::string_view currency);  // made when it is asked for first; stays where it is
+    // Returns the record of a currency, and creates it if it is missing. The reference stays valid.
+    StorageItem& GetStorageItem(std::string_view currency);
     void Describe(Members& m) override;
 
 private:

@@ -1,14 +1,15 @@
-// The player's settings. Volumes belong to the device: every profile on it is played at the same.
+// The player's settings. Volumes are stored in the preferences of the device, not in the profile.
 #pragma once
 #include "core/entity.h"
 
 class UserSettingsComponent : public Component<UserSettingsComponent>, public IECSSerializeable {
 public:
-    bool ReplaceCompensationAccepted = false;  // a present for what was taken out of the game waits to be collected
+    // True while a compensation for replaced pieces waits for the player.
+    bool ReplaceCompensationAccepted = false;
 
-    // By the tag of sounds: "Sound", "Music". 0 to 1.
+    // `tag`: the kind of sounds, "Sound" or "Music". Volumes are from 0 to 1.
     static float GetVolume(std::string_view tag);
-    static void SetVolume(std::string_view tag, float volume);  // heard at once
+    static void SetVolume(std::string_view tag, float volume);  // Takes effect at once.
 
     void Describe(Members& m) override { m("ReplaceCompensationAccepted", ReplaceCompensationAccepted); }
 };

@@ -9,9 +9,9 @@
 #include "progress/codex.h"
 
 namespace {
-constexpr std::size_t kAhead = 3;  // as many are drawn from
+constexpr std::size_t kAhead = 3;  // Only portraits of the next three islanders are given out.
 
-// "2" is the second part of the portrait; all else stands for itself.
+// The table names pieces, or parts of a portrait by number: "2" is the second part. Null for a piece.
 std::optional<int> PartOf(const ItemWeight& weight) { return ReadInt(weight.Uid); }
 
 void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chain, bool parts,
@@ -20,11 +20,12 @@ void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chai
         const auto part = PartOf(weight);
         if (part && !parts) continue;
         auto name = weight.Uid;
-        if (part) {  // of a portrait that is complete, or has fewer parts: pocket money
+        if (part) {
             const bool real = *part >= 1 && *part <= static_cast<int>(chain.size());
+            // Give coins instead if the portrait has fewer parts, or if no islander is left for this row of the table.
             name = PieceType::Parse(real ? chain[*part - 1] : static_cast<int>(PieceType::Soft1));
         }
-        if (!CharactersDataManager::IsWorkerKnown() &&
+        if (!CharactersDataManager::AreRedCapsKnown() &&
             New<MatchDefinitionComponent>()->GetLast(PieceType::Parse(name)) == PieceType::Boost_WR)
             continue;
         to.push_back({name, weight.WeightCurrent()});
@@ -32,9 +33,9 @@ void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chai
 }
 }  // namespace
 
-bool CharactersDataManager::IsWorkerKnown() { return TutorialProgressService::IsCompeted(Lesson::Helper); }
+bool CharactersDataManager::AreRedCapsKnown() { return TutorialProgressService::IsCompeted(Lesson::Helper); }
 
-int CharactersDataManager::Casket() {
+int CharactersDataManager::PortraitCasketType() {
     const auto islanders = GameData<CharactersDataManager>();
     return islanders && islanders->GetLockedCharacters().empty() ? PieceType::CH2_TR : PieceType::CH_NPC;
 }
@@ -85,7 +86,8 @@ int CharactersDataManager::GetNextLockedCharacter(int offset) const {
 
 void CharactersDataManager::UpdateSequence() {
     const std::size_t count = std::min(kAhead, locked_.size());
-    const bool gap = count > 1 && locked_[1] != locked_[0] + 100;  // the one between them is awake already
+    // True if an islander between the next two is awake already. Only parts of the next portrait are given out then.
+    const bool gap = count > 1 && locked_[1] != locked_[0] + 100;
     const auto chains = New<MatchDefinitionComponent>();
     pieces_.clear(), chests_.clear();
     for (std::size_t i = 0; i < defs_.size(); ++i) {

@@ -1,35 +1,42 @@
-// The islanders, who wake one after another, and the tables from which chests, trees and the market draw the portraits
-// of those who sleep on.
+// The islanders and the order in which they wake: an islander wakes when the player completes their portrait. Also the
+// sequences (core/sequence.h) from which trees, chests and video ads take parts of the next portraits.
 #pragma once
 #include "core/sequence.h"
 
-struct CharacterDef {  // of the next to wake, the one after, the third
+// How often the parts of an islander's portrait are given out. The first row of the table is for the next islander to
+// wake, the second for the islander after that, and so on.
+struct CharacterDef {
     std::vector<ItemWeight> PieceWeights, ChestWeights;
     void Describe(Members& m) { m("PieceWeights", PieceWeights)("ChestWeights", ChestWeights); }
 };
 
 class CharactersDataManager : public Component<CharactersDataManager, SequenceData> {
 public:
-    static constexpr std::string_view PieceKey = "Character";  // the sequence of chests and trees
-    static std::string ChestKey();                             // that of the casket of portraits
+    static constexpr std::string_view PieceKey = "Character";  // Key of the sequence for trees, chests and ads.
+    static std::string ChestKey();                             // Key of the sequence for portrait caskets.
 
     void OnRegisterEntity(ECSEntity& entity) override;
     void Reload() override;
 
-    std::vector<int> GetCharactersUnlockChain() const;                       // all, in the order in which they wake
-    const std::vector<int>& GetLockedCharacters() const { return locked_; }  // the next one first
-    std::vector<int> GetUnLockedCharacters() const;                          // the latest one first
+    std::vector<int> GetCharactersUnlockChain() const;  // All islanders, in the order in which they wake.
+    // Islanders who are asleep. The next one to wake comes first.
+    const std::vector<int>& GetLockedCharacters() const { return locked_; }
+    std::vector<int> GetUnLockedCharacters() const;  // Islanders who are awake. The latest one comes first.
     int GetLastUnlockedCharacter() const { return GetNextLockedCharacter(0); }
-    int GetNextLockedCharacter(int offset) const;  // 1: the next to wake
+    // The islander `offset` places after the last one awake, or the last of all if there are fewer.
+    int GetNextLockedCharacter(int offset) const;
 
-    // Somebody woke, or the player has learned what red-cap helpers are (their type). Others change nothing.
+    // Updates the sequences. Call when an islander has woken, or with Boost_WR when the player has learned to use
+    // red-cap helpers. Other ids have no effect.
     void UnlockNewCharacter(int id);
-    Signal<int> OnUpdateSequence;  // the tables are new because of that one
+    Signal<int> OnUpdateSequence;  // The sequences have changed. Passes the id given to UnlockNewCharacter().
 
-    // What a casket of portraits is worth by now: a keeper's chest, once all are awake.
-    static int Casket();
+    // The type of chest that a portrait casket counts as. Once all islanders are awake, they need no more portraits:
+    // the casket then counts as a keeper's chest.
+    static int PortraitCasketType();
 
-    static bool IsWorkerKnown();  // red-cap helpers are handed out only to who has learned what they do
+    // True if the player has learned to use red-cap helpers. They aren't given out before that.
+    static bool AreRedCapsKnown();
 
 private:
     void UpdateSequence();

@@ -14,7 +14,8 @@
 namespace {
 constexpr int CHAR_CHAIN_VISIBLE_COUNT = 6, CHAR_CHAIN_VISIBLE_ITEMS_AFTER_LAST_UNLOCKED = 2;
 
-class KnownPieces : public ICodex {  // for the rooms below
+// Lets modules below this one ask which pieces the player has found.
+class KnownPieces : public ICodex {
 public:
     explicit KnownPieces(Handle<const CodexDataManager> codex) : codex_(std::move(codex)) {}
     bool IsPieceUnlocked(int pieceType) const override { return codex_ && codex_->IsPieceUnlocked(pieceType); }
@@ -99,17 +100,18 @@ void CodexDataManager::UnlockPiece(int id, bool isAddReward) {
     if (PieceType::Is(id, PieceTypeFilter::Character)) ForgetPartsOf(id);
     ForgetHiddenParts(id);
     ValidateCodexState();
-    SomethingToSave();
+    MarkUnsaved();
 }
 
-// Who stands there in person needs no portrait any more.
+// Removes unclaimed gifts for parts of an islander's portrait. Once the islander is awake, the book doesn't show the
+// parts any more, so the player couldn't claim them.
 void CodexDataManager::ForgetPartsOf(int character) {
     auto* state = StateOf(character);
     if (!state) return;
     const auto chain = chains_->GetChain(character);
     std::erase_if(state->PendingReward, [&](int part) { return part != character && Holds(chain, part); });
 }
-// Parts in front of those that the book shows can't be tapped: their gifts go.
+// Removes gifts that the player can't claim: the book shows only six parts of a portrait.
 void CodexDataManager::ForgetHiddenParts(int part) {
     const auto chain = chains_->GetChain(part);
     const int last = static_cast<int>(chain.size()) - 1;
@@ -140,12 +142,12 @@ bool CodexDataManager::IsAnyPendingRewardForCharChain(int charId) const {
     return IsAnyPendingRewardInChain(chains_->GetChain(charId));
 }
 
-std::shared_ptr<Earned> CodexDataManager::ClaimRewardForPiece(int id) {
+std::shared_ptr<EarnedRewards> CodexDataManager::ClaimRewardForPiece(int id) {
     auto* state = StateOf(id);
     if (!state || std::erase(state->PendingReward, id) == 0) return nullptr;
     const auto* def = GetPieceDef(id);
     auto gift = CurrencyHelper::Grant(def ? def->UnlockBonus : std::vector<CurrencyPair>());
-    SomethingToSave();
+    MarkUnsaved();
     ValidateCodexState();
     OnPieceRewardClaimed(id);
     return gift;
@@ -154,7 +156,8 @@ std::shared_ptr<Earned> CodexDataManager::ClaimRewardForPiece(int id) {
 void CodexDataManager::ValidateCodexState() {
     content_.reset();
     if (state_ == CodexState::Normal) return;
-    if (!GetCodexContent()->PendingReward()) state_ = CodexState::Normal;  // many finds bring no gift
+    // UnlockPiece() sets PendingReward for each new piece. But many pieces have no gift, so look at the pages.
+    if (!GetCodexContent()->PendingReward()) state_ = CodexState::Normal;
 }
 
 std::shared_ptr<const CodexContent> CodexDataManager::GetCodexContent() const {

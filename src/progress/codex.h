@@ -1,6 +1,7 @@
-// The Book of Things: which pieces the player has found, and which finds still have a gift waiting.
-// Trees, mines, fogs, building sites and the like stand in no book: they count as known. So does everything while the
-// book can't be read.
+// The Book of Things: which types of pieces the player has found, and which of their gifts are still unclaimed.
+//
+// Types that the book doesn't list, such as trees, mines, fogs and building sites, always count as found. If the book's
+// table can't be loaded, all types do.
 #pragma once
 #include <memory>
 #include <optional>
@@ -9,7 +10,7 @@
 #include "progress/codex_save.h"
 
 struct CodexContent;
-class Earned;
+class EarnedRewards;
 class PieceFlyerComponent;
 
 class CodexDataManager : public Component<CodexDataManager, DataManager> {
@@ -17,30 +18,33 @@ public:
     void OnRegisterEntity(ECSEntity& entity) override;
     void Reload() override;
     bool IsLoaded() const { return items_.has_value(); }
-    void Watch(PieceFlyerComponent& flyer);  // writes in what comes within reach on a board
+    // Adds pieces to the book as soon as the player can reach them on the board of `flyer`.
+    void Watch(PieceFlyerComponent& flyer);
 
     bool IsPieceUnlocked(int id) const;
     bool IsHidedFromCodex(int id) const;
 
-    // A piece stands within reach. True when the book had none like it: then it is written in, with its gift.
+    // Call when the player can reach a piece. If its type is new, adds the type and its gift to the book and returns
+    // true.
     bool OnPieceBuilded(int id);
     void UnlockPiece(int id, bool isAddReward);
-    // Gives the gift of a find, to be shown; none when there is none, or no more.
-    std::shared_ptr<Earned> ClaimRewardForPiece(int id);
+    // Claims the gift for a piece. The returned object can animate the gift. Null if there is no unclaimed gift.
+    std::shared_ptr<EarnedRewards> ClaimRewardForPiece(int id);
 
-    Signal<int> OnBuilt;  // every such piece, before the book looks at it
+    Signal<int> OnBuilt;  // Raised by each call of OnPieceBuilded(), before the book changes.
     Signal<int> OnNewItemUnlocked, OnPieceRewardClaimed;
 
-    CodexState State() const { return state_; }  // does any gift wait?
+    CodexState State() const { return state_; }  // Whether there are unclaimed gifts.
     const CodexStates& Items() const;
     const CodexChainState* GetChainState(int firstId) const;
     bool IsAnyPieceUnlockedInChain(const std::vector<int>& chain) const;
     bool IsAnyPendingRewardInChain(const std::vector<int>& chain) const;
     bool IsAnyPendingRewardForCharChain(int charId) const;
-    int GetCharChainStartIndex(int charId) const;  // the first portrait part shown; six are
+    // The book shows six parts of a portrait, beginning with this index.
+    int GetCharChainStartIndex(int charId) const;
     const MatchDefinitionComponent& Chains() const { return *chains_; }
 
-    // The pages, as they are now; a change makes new ones.
+    // The pages of the book as they are now. Later changes don't affect the returned object.
     std::shared_ptr<const CodexContent> GetCodexContent() const;
 
 private:

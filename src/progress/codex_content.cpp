@@ -31,7 +31,7 @@ std::vector<Row> RowsOf(CodexTabName tab) {
             return Letters("", A1, 'M');
         case CodexTabName::Production:
             rows = Letters("PR_", PR_A1, 'K');
-            std::rotate(rows.begin(), rows.begin() + 2, rows.begin() + 3);  // strawberries come first
+            std::rotate(rows.begin(), rows.begin() + 2, rows.begin() + 3);  // Strawberries (PR_C) come first.
             return rows;
         case CodexTabName::Holders:
             return Letters("HL_", HL1_A, 'M');
@@ -73,13 +73,13 @@ void EnsureThatNoLockedItemsBetweenUnlocked(std::vector<CodexItemDef>& items) {
     }
 }
 
-bool Waits(const CodexDataManager& codex, const CodexChainDef& chain) {
+bool HasUnclaimedGift(const CodexDataManager& codex, const CodexChainDef& chain) {
     return std::ranges::any_of(chain.ItemDefs, [&](auto& item) {
         return item.State == PendingReward || (chain.IsHero && codex.IsAnyPendingRewardForCharChain(item.Piece));
     });
 }
 
-// The chain around a target, and where in it that stands.
+// Returns the items of `chain` and the index of `target`. The index is -1 unless `look` allows highlighting.
 std::pair<std::vector<CodexItemDef>, int> GetCustomChain(const CodexDataManager& codex, int target,
                                                          const std::vector<int>& chain, CodexChainLook look) {
     auto items = GetCodexItemsForChain(codex, chain);
@@ -167,11 +167,12 @@ CodexContent CodexContent::Build(const CodexDataManager& codex) {
         auto& chain =
             tab.ChainDefs.emplace_back(LocalizationService::Get(key, key), GetCodexItemsForChain(codex, pieces));
         chain.IsHero = tab.Tab == CodexTabName::Characters;
-        for (auto& item : chain.ItemDefs)  // nothing to give
+        // If a gift contains nothing, show the piece without a gift.
+        for (auto& item : chain.ItemDefs)
             if (item.State == CodexItemState::PendingReward &&
                 (item.PendingReward.empty() || item.PendingReward.front().Amount < 1))
                 item.State = CodexItemState::Unlocked;
-        tab.PendingReward |= Waits(codex, chain);
+        tab.PendingReward |= HasUnclaimedGift(codex, chain);
     };
     for (int i = 0; i <= static_cast<int>(CodexTabName::Event); ++i) {
         auto& tab = content.TabDefs.emplace_back(static_cast<CodexTabName>(i));

@@ -1,5 +1,5 @@
-// The pages of the Book of Things as they stand at one moment: seven tabs of chains of pieces. And single chains, as
-// quests and seasons show them around the piece they are about.
+// The pages of the Book of Things at one moment: seven tabs with chains of pieces. The functions
+// GetCodexItemsForChain... return single chains, for the windows of quests and seasons.
 #pragma once
 #include <limits>
 #include <optional>
@@ -13,37 +13,40 @@ enum class CodexTabName { Characters, Main, Production, Holders, Chests, Other, 
 
 enum class CodexItemState {
     Unknown,
-    FullLock,       // a question mark
-    PartLock,       // a shadow: the one before it is known, or a later one
-    PendingReward,  // known, its gift waits
+    FullLock,  // Shown as a question mark.
+    // Shown as a shadow: the player has found the piece before this one, a later piece, or a part of the islander's
+    // portrait.
+    PartLock,
+    PendingReward,  // Found, but the gift is unclaimed.
     Unlocked,
-    Highlighted  // the known piece that a chain is shown for
+    Highlighted  // Found, and the piece for which the chain is shown.
 };
 
 struct CodexItemDef {
     int Piece;
     CodexItemState State = CodexItemState::Unknown;
     std::vector<CurrencyPair> PendingReward;
-    bool ShowArrow = false;  // to the next one
+    bool ShowArrow = false;  // An arrow to the next item.
     bool HideCaption = false;
 };
 
 struct CodexChainDef {
-    std::string Name;  // as players read it
+    std::string Name;  // Localized.
     std::vector<CodexItemDef> ItemDefs;
-    bool IsHero = false;  // the islanders
+    bool IsHero = false;  // True for the chain of all islanders.
 };
 
 struct CodexTabDef {
     CodexTabName Tab;
-    std::vector<CodexChainDef> ChainDefs;  // those of events only once any of their pieces is known
+    // Chains of events are missing until the player has found one of their pieces.
+    std::vector<CodexChainDef> ChainDefs;
     bool PendingReward = false;
 
-    std::string Name() const;  // "Characters"
+    std::string Name() const;  // The name of `Tab`, such as "Characters".
 };
 
 struct CodexContent {
-    int InstanceId;  // differs from that of all earlier ones
+    int InstanceId;  // Unique: each call of Build() uses the next number.
     std::vector<CodexTabDef> TabDefs;
 
     bool PendingReward() const;
@@ -53,21 +56,23 @@ struct CodexContent {
 
 struct CodexChainLook {
     bool HideCaptions = false;
-    bool AllowRewards = true;     // otherwise a piece whose gift waits looks like all known ones
-    bool AllowHighlight = false;  // of the piece that was asked for
+    bool AllowRewards = true;     // False: pieces with an unclaimed gift are shown as Unlocked.
+    bool AllowHighlight = false;  // Highlights the target if the player has found it.
 };
 constexpr int kWholeChain = std::numeric_limits<int>::max();
 
 std::vector<CodexItemDef> GetCodexItemsForChain(const CodexDataManager& codex, const std::vector<int>& chain);
-// `length` items of the chain, up to the one after the target. Empty for a piece without a chain.
+// Returns at most `length` items of the target's chain, up to the piece after the target. Without AllowHighlight,
+// returns the first `length` items.
 std::vector<CodexItemDef> GetCodexItemsForChainAndFocus(const CodexDataManager& codex, int target, int length,
                                                         CodexChainLook look);
 std::vector<CodexItemDef> GetCodexItemsForChainStartingFrom(const CodexDataManager& codex, int target,
                                                             int skipFromStart, int skipFromEnd, int length,
                                                             CodexChainLook look);
 
-struct CodexModel {  // the window
+struct CodexModel {  // Pass this to UIService::ShowWindow().
     static constexpr auto kWindow = "CodexWindow";
-    std::optional<CodexTabName> Tab = {};  // none: where the first gift waits
-    int Chain = 0;                         // to scroll to, by its first piece
+    std::optional<CodexTabName> Tab = {};  // Null: the first tab with an unclaimed gift.
+    // First piece of the chain to scroll to. 0: the first chain with an unclaimed gift.
+    int Chain = 0;
 };

@@ -1,4 +1,4 @@
-// What the profile keeps of the Book of Things.
+// The Book of Things in the player's profile.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,14 +6,14 @@
 
 enum class CodexState { Normal, PendingReward };
 
-struct CodexChainState {             // of one merge chain
-    std::vector<int> Unlocked;       // piece types found, in that order
-    std::vector<int> PendingReward;  // those whose gift still waits
+struct CodexChainState {             // For one merge chain.
+    std::vector<int> Unlocked;       // Piece types that the player has found, oldest first.
+    std::vector<int> PendingReward;  // Found types whose gift is unclaimed.
 
-    std::string Serialize() const;  // "1000101:0;1000102:1;", 1 where a gift waits
+    std::string Serialize() const;  // "1000101:0;1000102:1;", with 1 for an unclaimed gift.
     bool Deserialize(std::string_view text);
 };
-using CodexStates = OrderedMap<int, CodexChainState>;  // by the first piece of the chain
+using CodexStates = OrderedMap<int, CodexChainState>;  // Keys: the first piece type of each chain.
 
 struct CodexSaveComponent : SavedPart<CodexSaveComponent> {
     CodexStates Data;

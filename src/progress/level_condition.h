@@ -1,4 +1,5 @@
-// Queued actions may wait for the player's level: action->AddCondition(LevelCondition(5))
+// Lets a queued action wait until the player reaches a level:
+//     action->AddCondition(LevelCondition(5));
 #pragma once
 #include "core/queue.h"
 #include "progress/levels.h"

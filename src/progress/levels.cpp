@@ -5,7 +5,7 @@
 #include "engine/base/holds.h"
 
 namespace {
-// What others draw by: they know the sequences by these names, as saves do.
+// Keys of the sequences. Saves and other modules use the same text.
 constexpr auto kPieces = "Level", kResources = "Resources", kOrders = "Order";
 }  // namespace
 
@@ -63,14 +63,14 @@ int LevelsDataManager::LevelOfDish(std::string_view dish) const {
     return -1;
 }
 
-bool LevelsDataManager::CanRise() const { return Price() > 0 && CurrencyHelper::IsCanPurchase(Current().Price); }
-std::shared_ptr<Earned> LevelsDataManager::Rise() {
-    if (!CanRise()) return nullptr;
+bool LevelsDataManager::CanLevelUp() const { return Price() > 0 && CurrencyHelper::IsCanPurchase(Current().Price); }
+std::shared_ptr<EarnedRewards> LevelsDataManager::LevelUp() {
+    if (!CanLevelUp()) return nullptr;
     const auto left = Current();
     CurrencyHelper::Purchase(Currency::Level, 1, left.Price);
     CurrencyHelper::Grant({{Currency::EnergyLimit, 1}});
     auto earned = CurrencyHelper::Grant(left.Rewards);
     UpdateSequence();
-    OnRaised();
+    OnLevelUp();
     return earned;
 }

@@ -1,15 +1,17 @@
-// The player's level: what the next one costs, what comes with it, and what trees, chests and orders give meanwhile.
+// The player's level: the experience that the next level costs, its rewards, and the seeds, fruit and dishes that are
+// available at each level.
 #pragma once
 #include "core/sequence.h"
 #include "economy/currency_helper.h"
 
 struct LevelsDef {
     int Index = 0;
-    CurrencyPair Price;                                                     // of the next level, in experience
-    std::vector<CurrencyPair> Rewards;                                      // for reaching it
-    std::vector<ItemWeight> PieceWeights, OrdersWeights, ResourcesWeights;  // on top of those of the levels before
-    std::vector<ItemWeight> HardOrders;                                     // of level 1 only: come before any other
-    int OrdersDelay = 0;                                                    // seconds between two
+    CurrencyPair Price;                 // For the next level, in experience.
+    std::vector<CurrencyPair> Rewards;  // For reaching the next level.
+    // Seeds, dishes and fruit. The file only has the changes from one level to the next; Reload() completes each row.
+    std::vector<ItemWeight> PieceWeights, OrdersWeights, ResourcesWeights;
+    std::vector<ItemWeight> HardOrders;  // The first orders of a new game. Empty in all levels but the first.
+    int OrdersDelay = 0;                 // Seconds between two orders of a customer.
     void Describe(Members& m);
 };
 
@@ -18,17 +20,18 @@ public:
     void Reload() override;
 
     int Level() const;
-    const LevelsDef& Row(int level) const;                     // the last one for higher levels
-    const LevelsDef& Current() const { return Row(Level()); }  // an empty one without a table
+    const LevelsDef& Row(int level) const;                     // Higher levels use the last row.
+    const LevelsDef& Current() const { return Row(Level()); }  // Empty if the table can't be loaded.
     int Price() const { return Current().Price.Amount; }
-    std::int64_t PriceOf(std::int64_t from, std::int64_t to) const;  // of all levels between
-    std::vector<std::string> NewDishes() const;                      // that the next level brings
-    int LevelOfDish(std::string_view dish) const;                    // that brings it; -1: none does
-    bool CanRise() const;
-    // Pays for the next level and gives what comes with it, a larger tank of energy too. None, and nothing happens,
-    // without the experience.
-    std::shared_ptr<Earned> Rise();
-    Signal<> OnRaised;
+    // Experience needed to get from one level to the other.
+    std::int64_t PriceOf(std::int64_t from, std::int64_t to) const;
+    std::vector<std::string> NewDishes() const;    // Dishes that become available with the next level.
+    int LevelOfDish(std::string_view dish) const;  // The level that adds this dish, -1 if none.
+    bool CanLevelUp() const;
+    // Raises the player's level: takes the experience, grants the rewards and increases the energy limit by 1. Returns
+    // null, and changes nothing, if the player has too little experience.
+    std::shared_ptr<EarnedRewards> LevelUp();
+    Signal<> OnLevelUp;
 
 private:
     void UpdateSequence();

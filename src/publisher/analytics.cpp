@@ -17,9 +17,9 @@
 using KVOSDK::kvoGameReporting;
 
 namespace {
-constexpr std::size_t kLongestName = 31, kLongestDetails = 2999;  // 16-bit units
+constexpr std::size_t kLongestName = 31, kLongestDetails = 2999;  // In UTF-16 units.
 
-// Names are the same whatever the player's language.
+// Only changes A to Z: names in reports must not depend on the device's language.
 std::string Lower(std::string text) {
     std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
     return text;
@@ -61,13 +61,14 @@ void TarnwickAnalyticsManager::Event(Report report, const Json& more, bool all_f
     for (const std::string* text : {&report.Name, &report.Type, &report.Action})
         if (ToUtf16(*text).size() > kLongestName) return;
     KVOSDK::Text details;
+    // If the game isn't loaded yet, the report is sent without details.
     try {
         Json all = more.is_null() ? Json::object() : more;
         if (!report.Type.empty()) all["type"] = report.Type;
         if (!report.Action.empty()) all["action"] = report.Action;
         all_facts ? PlayerFacts::AddTo(all) : PlayerFacts::AddFew(all);
         details = JsonText::Write(all);
-    } catch (const std::exception&) {}  // the game isn't whole: the report goes without them
+    } catch (const std::exception&) {}
     if (details && ToUtf16(*details).size() > kLongestDetails) return;
     try {
         kvoGameReporting::logCustomEventSerialized(report.Name, 0, 0, report.Kind, {}, {}, details);
@@ -142,11 +143,11 @@ void TarnwickAnalyticsManager::SendRemoverUse(std::string_view piece) {
     Event({"activity", std::string(piece), "shovel", "use"}, {});
 }
 void TarnwickAnalyticsManager::SendNoSpace() {
-    constexpr std::int64_t kPause = 30;  // seconds in which it is the same trouble
+    constexpr std::int64_t kPause = 30;  // Seconds; further reports in this time are dropped.
     if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() != GameFieldNames::MAIN_FIELD_NAME) return;
     const auto now = DeviceClock::Unix();
-    if (std::abs(now - no_space_) <= kPause) return;
-    no_space_ = now;
+    if (std::abs(now - last_no_space_report_) <= kPause) return;
+    last_no_space_report_ = now;
     Event({"activity", "nospace", "", "show"}, {});
 }
 void TarnwickAnalyticsManager::SendUseRedWorkerEvent(const HelperUse& use) {

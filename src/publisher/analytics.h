@@ -1,5 +1,5 @@
-// Reports how the game is played to the publisher (reporting.h): what happened, and with it the facts about the player
-// that are of use there (player_facts.h). A report that can't be made is dropped; the game never notices.
+// Sends reports on how the game is played to the publisher (reporting.h). Each report contains an event and facts about
+// the player (player_facts.h). If a report can't be sent, it is dropped without an error.
 #pragma once
 #include "core/analytics.h"
 #include "engine/base/json_fwd.h"
@@ -34,8 +34,8 @@ public:
 private:
     struct Report {
         std::string Kind, Name;
-        std::string Type = {}, Action = {};  // "": none
+        std::string Type = {}, Action = {};  // Empty: not sent.
     };
     void Event(Report report, const Json& more, bool all_facts = true) const;
-    std::int64_t no_space_ = 0;  // when it was reported
+    std::int64_t last_no_space_report_ = 0;  // In Unix seconds.
 };

@@ -42,7 +42,8 @@ void KvoSdkGdprListener::ProcessConsent() {
     try {
         kvoManager::setLimitEventAndDataUsage(!accepted);
     } catch (const NativeError&) {}
-    const auto start = AsyncInitService::Current();  // before their own step, the ads ask by themselves
+    // If the start-up step of the ads hasn't run yet, they don't need this call: the step reads the consent itself.
+    const auto start = AsyncInitService::Current();
     if (const auto ads = AdsService::Current(); ads && start && start->IsCompleted<AdvertisingInitComponent>())
         ads->SetConsent();
 }

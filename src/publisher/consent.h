@@ -1,5 +1,6 @@
-// Whether the player agreed to be followed for advertising. The publisher's screens ask her; the game passes her answer
-// on, at the start and whenever those screens are done: without her consent, the least is collected.
+// The player's consent to targeted advertising. The publisher's screens ask for the consent. At the start, and whenever
+// these screens are done, the game passes the result to the publisher's services and to the ads. Without consent, they
+// collect as little data as possible.
 #pragma once
 #include "engine/scene/scene.h"
 

@@ -1,4 +1,4 @@
-// What friends give the player, or would like to have, comes as a letter from them.
+// Gifts and wishes from the player's friends (online/social.h), shown as letters in the inbox.
 #include "core/game_time.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
@@ -16,7 +16,7 @@ std::string FriendText(const char* part) {
     return LocalizationService::Get(std::string("window.inbox.friend.") + part);
 }
 
-// Names may hold anything, and would be read as tags.
+// Replaces '<' in the name of a player: labels would read it as the start of a tag.
 std::string Plain(std::string name) {
     std::ranges::replace(name, '<', '(');
     return name;

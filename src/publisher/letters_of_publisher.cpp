@@ -30,13 +30,11 @@ class WickeryDataProviderFile : public WickeryDataProvider {
 public:
     explicit WickeryDataProviderFile(std::filesystem::path file) : WickeryDataProvider(3), file_(std::move(file)) {}
     void RequestData() override {
-        Tween(this)
-            .RealTime()
-            .Wait(Random::Shared().Range(100, 1001) / 1000.0)
-            .Call([this] {  // as long as a service takes
-                const auto text = Files::Read(file_);
-                text ? Receive(*text) : OnRequestFailed("there is no " + file_.string());
-            });
+        // Responds after 0.1 to 1 second, like a real service.
+        Tween(this).RealTime().Wait(Random::Shared().Range(100, 1001) / 1000.0).Call([this] {
+            const auto text = Files::Read(file_);
+            text ? Receive(*text) : OnRequestFailed("there is no " + file_.string());
+        });
     }
     void ReportMessageAction(const WickeryMessageDef&, const std::string&) override {}
 
@@ -48,10 +46,10 @@ private:
 void WickeryDataProvider::Receive(const std::string& text) {
     const auto json = JsonText::Parse(text);
     if (!json || !json->is_array() || !std::ranges::all_of(*json, [](auto& one) { return one.is_object(); }))
-        return OnRequestFailed(json ? "that is no list of them" : json.error());
+        return OnRequestFailed(json ? "the response isn't a list of letters" : json.error());
     Letters letters;
     for (const auto& message : *json) {
-        const std::string id = Loose::Text(Loose::Member(message, "id"));
+        const std::string id = LooseJson::Text(LooseJson::Member(message, "id"));
         if (letters.contains(id)) continue;
         const auto letter = WickeryMessageDef::Create(message);
         if (letter) (*letter)->ProviderId = ProviderId;

@@ -1,4 +1,5 @@
-// Moments at which the publisher may show the player something of its own.
+// Placements: moments at which the publisher's service may show its own content to the player. Here, these are the
+// moments when certain windows open or close.
 #include <algorithm>
 #include "engine/scene/tween.h"
 #include "publisher/analytics.h"
@@ -36,7 +37,8 @@ TarnwickAnalyticsManager::TarnwickAnalyticsManager() {
     ui->OnShowWindowEvent.Connect(this, [this](const std::string& name) {
         const auto window = UIService::Current()->GetShowed(name);
         if (!Of(name) || !window) return;
-        Tween(this).RealTime().Wait(window->show_seconds).Call([window, name] {  // it stands then
+        // Wait until the window is fully open.
+        Tween(this).RealTime().Wait(window->show_seconds).Call([window, name] {
             if (window && window->GetState() != Window::State::Hidden) GorrinEvents::Send(Of(name)->open);
         });
     });

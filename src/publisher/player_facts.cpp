@@ -30,7 +30,7 @@ Handle<UserProfile> Profile() { return ProfileService::Current()->CurrentProfile
 double LevelProgress(const LevelsDataManager& levels) {
     if (levels.Price() <= 0) return 0;
     const double part = static_cast<double>(Balance(Currency::Experience)) / levels.Price();
-    return std::nearbyint(part * 100) / 100;  // halves to the even neighbour
+    return std::nearbyint(part * 100) / 100;  // Two decimals; halves are rounded to even.
 }
 Json UserStats() {
     const auto info = Profile()->BaseInformation();
@@ -48,7 +48,7 @@ Json UserStats() {
                {"orders_count", Balance(Currency::Order)},
                {"daily_obj_count", quests ? quests->DailyQuestCompletedCount : 0},
                {"effectiveness", ReadDouble(FloatText(info->MatchesCounter->Effectiveness)).value_or(0)},
-               {"play_time", info->PlaytimeCalculation.PlayTime() * 60}};  // it counts minutes
+               {"play_time", info->PlaytimeCalculation.PlayTime() * 60}};  // PlayTime() is in minutes.
     if (const auto sites = FakesCounter::Current())
         if (auto there = sites->GetDataForUserStats(); !there.is_null()) stats["board"] = std::move(there);
     return stats;
@@ -86,7 +86,8 @@ Json AbTests() {
     return groups;
 }
 
-// "PR_A" of PR_A3; on islands "E2B" of E2B4, whose first digit belongs to it. Chests and holders only lose digits.
+// The name of a chain in reports: "PR_A" for PR_A3. On event islands, the first digit belongs to the name: "E2_A" for
+// E2_A3. Chests and parcels only lose their digits.
 std::string ChainName(const PieceTypeDef& type) {
     constexpr auto digit = [](char c) { return c >= '0' && c <= '9'; };
     std::string name = type.Abbreviations.empty() ? "" : type.Abbreviations.front();
@@ -98,7 +99,8 @@ std::string ChainName(const PieceTypeDef& type) {
     const auto end = std::find_if(name.begin() + (of_island ? 2 : 0), name.end(), digit);
     return {name.begin(), end};
 }
-// How much of each chain she has made on this island.
+// For each chain, the number of its piece types that the player has had on this island, and the number of all its
+// types.
 Json Closeness() {
     const auto field = Profile()->Field()->GetComponent<FieldDefComponent>();
     const auto chains = GameData<MatchDefinitionComponent>();
@@ -109,7 +111,8 @@ Json Closeness() {
         const auto& type = PieceType::GetDefById(id);
         const int flags = static_cast<int>(type.Analytics) & static_cast<int>(mode);
         if (type.Is(PieceTypeFilter::Fake) || flags == 0) continue;
-        const int first = chains->GetFirst(id);  // a wonder belongs to the chain that it crowns
+        // A wonder belongs to the chain that it is made from.
+        const int first = chains->GetFirst(id);
         Json& chain = all[ChainName(PieceType::GetDefById(first))];
         if (chain.is_null()) chain = {{"num", 0}, {"denom", chains->GetChain(first).size()}};
         chain["num"] = chain["num"].get<int>() + 1;
@@ -135,7 +138,8 @@ Json Location() {
               {"boardspace", BoardSpace()}}}};
 }
 
-const std::vector<int>& Sites() {  // of single buildings
+// Building sites of ordinary buildings, not of wonders.
+const std::vector<int>& Sites() {
     using enum PieceTypeFilter;
     static const auto sites = PieceType::GetIdsByFilter(Fake | Workplace | Normal, Multicellular);
     return sites;
@@ -169,7 +173,7 @@ void FakesCounter::OnRegisterEntity(ECSEntity& board_logic) {
 }
 void FakesCounter::OnSpeedUpUsed(std::string_view piece) {
     const auto site = std::ranges::find(Sites(), piece, PieceType::ReportedAs);
-    if (site != Sites().end()) ++counts_[*site].hurried;
+    if (site != Sites().end()) ++counts_[*site].sped_up;
 }
 int FakesCounter::OnBoard(int site) const { return board_->PositionsCache()->GetCountByType(site); }
 Json FakesCounter::GetDataForUserStats() const {
@@ -183,6 +187,6 @@ Json FakesCounter::GetDataForEndSession() const {
     for (const auto& [site, counts] : counts_)
         all["fakebuildings"][PieceType::ReportedAs(site)] =
             std::to_string(OnBoard(site)) + ',' + std::to_string(counts.placed) + ',' +
-            std::to_string(counts.finished) + ',' + std::to_string(counts.hurried);
+            std::to_string(counts.finished) + ',' + std::to_string(counts.sped_up);
     return all;
 }

@@ -1,4 +1,4 @@
-// What reports tell about the player beside what happened: how far she has come, what she has, which events run.
+// Facts about the player that are added to reports: progress, balances, running events.
 #pragma once
 #include <array>
 #include <map>
@@ -6,24 +6,27 @@
 #include "engine/base/json_fwd.h"
 
 struct PlayerFacts {
-    static void AddTo(Json& details);  // all of them; throws while the game isn't loaded
+    static void AddTo(Json& details);  // Adds all facts. Throws if the game isn't loaded yet.
     static void AddFew(Json& details);
 };
 
-// Counts building sites on the board of this session: placed, finished and hurried. A component of the board logic.
+// Counts building sites in this session: placed, finished and sped up. A component of the board logic.
 class FakesCounter : public Component<FakesCounter> {
 public:
     void OnRegisterEntity(ECSEntity& board_logic) override;
-    void OnSpeedUpUsed(std::string_view piece);  // by the name of what is built
+    void OnSpeedUpUsed(std::string_view piece);  // `piece`: the building site's name, from PieceType::ReportedAs().
     void StartSession() { counts_.clear(); }
-    Json GetDataForUserStats() const;   // {"fakebuildings": {"A": 2}}: those that stand there; null for none
-    Json GetDataForEndSession() const;  // "2,3,1,0": there, placed, finished, hurried; null when nothing happened
+    // Building sites that are on the board now, such as {"fakebuildings": {"A": 2}}. Null if there are none.
+    Json GetDataForUserStats() const;
+    // For each type of building site, such as {"fakebuildings": {"A": "2,3,1,0"}}: on the board now, placed, finished,
+    // sped up. Null if nothing happened in this session.
+    Json GetDataForEndSession() const;
 
     static Handle<FakesCounter> Current();
 
 private:
     struct Counts {
-        int placed = 0, finished = 0, hurried = 0;
+        int placed = 0, finished = 0, sped_up = 0;
     };
     int OnBoard(int site) const;
     Handle<BoardLogicComponent> board_;

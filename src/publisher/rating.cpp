@@ -7,7 +7,7 @@
 #include "ui/window_conditions.h"
 
 namespace {
-constexpr int kFirstIslander = 3'000'300;  // whose waking counts
+constexpr int kFirstIslander = 3'000'300;  // NPC_C. When an earlier islander wakes, the player isn't asked.
 
 bool IsReasonToBePleased(const QuestEntity& quest) {
     if (quest.State != QuestState::Completed) return false;
@@ -36,7 +36,8 @@ void RateAppLogicComponent::TryShowRateApp() {
     Tween::Kill(this);
     Tween(this).Wait(0.2).Call([this] {
         const auto ask = [this] {
-            if (!GameData<QuestsDataManager>()->ToHandIn().empty()) return TryShowRateApp();  // praise comes first
+            // Wait until the player has collected the rewards of all finished quests.
+            if (!GameData<QuestsDataManager>()->UnrewardedQuests().empty()) return TryShowRateApp();
             GorrinEvents::Send("show_ratings");
         };
         DefaultSafeQueueBuilder::BuildAndRun("RateApp", SafeQueuePriority::DEFAULT - 1, true, {this, ask});

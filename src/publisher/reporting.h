@@ -1,5 +1,5 @@
-// What the publisher's reports are told: what happened in the game, and moments at which the publisher may show the
-// player something, as a question for her rating.
+// The publisher's reporting service on the device. It receives events of the game, and placements: moments at which the
+// service may show its own content, such as a request to rate the game.
 #pragma once
 #include "bridge/facades.h"
 
@@ -32,7 +32,7 @@ struct kvoGameReporting : Facade<kvoGameReporting> {
         Call("setCustomData", keys, values);
     }
 
-    // Moments that every game has.
+    // Standard events, for games of all kinds.
     static void logMainMenuShown() { Call("logMainMenuShown"); }
     static void logRateMenuCanceled() { Call("logRateMenuCanceled"); }
     static void logOptionsShown() { Call("logOptionsShown"); }
@@ -53,10 +53,10 @@ struct kvoGameReporting : Facade<kvoGameReporting> {
 }  // namespace KVOSDK
 
 struct GorrinEvents {
-    static void Send(const std::string& placement);  // never fails
+    static void Send(const std::string& placement);  // Ignores errors.
 };
 
-// On the desktop nobody collects reports: they end here, or as lines of JSON in a file that was asked for.
+// On the desktop, reports are dropped, or written to a file after a call of WriteTo(): one line of JSON for each.
 struct ReportsFile {
     static void WriteTo(std::string path);
 };

@@ -2,30 +2,33 @@
 #pragma once
 #include "core/start_steps.h"
 
-class InternetMonitorInitComponent : public StepAtOnce {  // whether the device is online (core/internet_monitor.h)
+class InternetMonitorInitComponent : public StepAtOnce {  // Creates InternetMonitorService.
 public:
     void Execute() override;
 };
-class KvoSdkTolmMessageHandlerInitComponent : public StepAtOnce {  // from now on the platform is heard
+// Starts to deliver notifications from the platform (bridge/message_pump.h).
+class KvoSdkTolmMessageHandlerInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-class KvoSdkGdprInitComponent : public StepAtOnce {  // and told what the player agreed to (consent.h)
+// Starts to pass on the player's consent to advertising (consent.h).
+class KvoSdkGdprInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
-class KvoSdkBrandingInitComponent : public AsyncInitComponentBase {  // waits for the publisher's own pictures, if added
+// Shows the publisher's intro and waits for its end. The game doesn't use this step at present.
+class KvoSdkBrandingInitComponent : public AsyncInitComponentBase {
 public:
     void Execute() override;
 
 private:
     void OnBrandingCompleteNotification(const std::string&) { Complete(); }
 };
-class AnalyticsInitComponent : public StepAtOnce {  // reports (analytics.h)
+class AnalyticsInitComponent : public StepAtOnce {  // Starts to send reports (analytics.h).
 public:
     void Execute() override;
 };
-class WickeryInitComponent : public StepAtOnce {  // letters to the player (wickery.h)
+class WickeryInitComponent : public StepAtOnce {  // Creates the inbox (wickery.h).
 public:
     void Execute() override;
 };

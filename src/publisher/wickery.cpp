@@ -10,7 +10,7 @@
 #include "engine/scene/tween.h"
 #include "engine/system/native.h"
 #include "live/presents.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "publisher/start_steps.h"
 
 namespace {
@@ -19,17 +19,18 @@ constexpr double kDay = 86'400;
 
 std::int64_t Now() { return DateTimeExtension::ConvertToUnixTime(DateTimeExtension::GetCurrentTime()); }
 
-// News go a day after they were read.
+// News expire one day after the player has read them.
 bool IsReadAndOld(const WickeryMessageDef& letter) {
     return letter.ActionType == WickeryActionType::Info && letter.State == WickeryMessageState::Viewed &&
            DateTimeExtension::GetTime(DateTime::OfUnix(letter.ViewedTimestamp)).Seconds() > kDay;
 }
-// An answer that was long on its way may bring it once more.
+// True if the letter was used less than a day ago. Its state must be kept: a delayed response may contain the letter
+// once more.
 bool IsJustUsed(const WickeryMessageSaveItem& item) {
     return item.State == WickeryMessageState::Consumed &&
            Now() - std::max(item.ReceivedTimestamp, item.ViewedTimestamp) < kDay;
 }
-std::string PlayerId() {  // "": nobody can say
+std::string PlayerId() {  // Empty if unknown.
     try {
         return KVOSDK::kvoQuor::currentQuorId().value_or("");
     } catch (const NativeError&) { return ""; }
@@ -64,7 +65,7 @@ void WickeryInitComponent::Execute() {
         const auto inbox = New<WickeryManager>();
         WickeryService::SetManager(inbox);
         inbox->AddProvider(LettersOfPublisher());
-        if (AccountIslands::IsOwnPlayed()) inbox->AddProvider(LettersOfFriends());
+        if (AccountSaves::IsAccountSavePlayed()) inbox->AddProvider(LettersOfFriends());
         inbox->Init();
     }
     Complete();
@@ -79,9 +80,9 @@ void WickeryManager::AddProvider(std::shared_ptr<WickeryDataProvider> provider) 
 }
 void WickeryManager::Init() {
     if (const auto save = Saved<WickerySaveComponent>())
-        for (const auto& item : save->Items) not_here_.emplace(item.Id, item);
+        for (const auto& item : save->Items) unlisted_states_.emplace(item.Id, item);
     AllowRefresh = true;
-    // By the clock: frames of a slow machine take longer than tweens believe.
+    // Checks the clock every second. A tween of five minutes would take longer on slow devices.
     Tween(this).Call([this] { RestoredFromBackground(); }).Wait(1).Loop();
 }
 
@@ -108,7 +109,7 @@ void WickeryManager::RestoredFromBackground() {
 }
 
 void WickeryManager::OnMessageRequestFailed(const WickeryDataProvider& from, const std::string& error) {
-    LogBook::Info("No letters: " + error);
+    LogBook::Info("The letters can't be loaded: " + error);
     SettleClaims(from, nullptr);
     OnRequestMessageComplete(false);
 }
@@ -120,41 +121,45 @@ void WickeryManager::OnMessagesReceived(WickeryDataProvider& from, const Wickery
 
 void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const WickeryDataProvider::Letters& incoming) {
     for (const auto& [id, letter] : incoming)
-        if (letter) TakeUp(letter);
+        if (letter) AddLetter(letter);
     const auto is_from = [&](const WickeryMessageSaveItem& one) { return one.ProviderId == from.ProviderId; };
     for (auto one = messages_.begin(); one != messages_.end();) {
         const bool is_gone = is_from(*one->second) && !incoming.contains(one->first);
-        if (is_gone) not_here_[one->first] = *one->second;
+        if (is_gone) unlisted_states_[one->first] = *one->second;
         one = is_gone ? messages_.erase(one) : one + 1;
     }
-    for (auto one = not_here_.begin(); one != not_here_.end();) {
+    for (auto one = unlisted_states_.begin(); one != unlisted_states_.end();) {
         auto& item = one->second;
-        if (incoming.contains(one->first) && !messages_.contains(one->first)) {  // held back: a later version shows it
+        // If this version can't show the letter, keep its state for a later version.
+        if (incoming.contains(one->first) && !messages_.contains(one->first)) {
             ++one;
             continue;
         }
         const bool is_old = is_from(item) && !IsJustUsed(item),
-                   is_noted = !item.TakenBy.empty() && Now() < item.TakenUntil;
-        if (is_old && is_noted) item.State = WickeryMessageState::New;  // to whom took it the service may send it again
-        const bool is_over = is_from(item) && (incoming.contains(one->first) || (is_old && !is_noted));
-        one = is_over ? not_here_.erase(one) : one + 1;
+                   is_taken = !item.TakenBy.empty() && Now() < item.TakenUntil;
+        // Keep TakenBy and TakenUntil: if a sign-in gives the player another id, they must not take the present again.
+        // If the service sends the letter to the same player id again, the letter counts as new.
+        if (is_old && is_taken) item.State = WickeryMessageState::New;
+        const bool is_over = is_from(item) && (incoming.contains(one->first) || (is_old && !is_taken));
+        one = is_over ? unlisted_states_.erase(one) : one + 1;
     }
-    const bool is_saved = !std::exchange(from.IsInited, true);  // what was done with them
-    if (std::exchange(from.IsUntold, false))
+    // True for the first response: all states come from the save file then, so reports needn't wait for another save.
+    const bool is_saved = !std::exchange(from.IsInited, true);
+    if (std::exchange(from.HasMissingReports, false))
         for (const auto& [id, letter] : messages_)
             if (is_from(*letter) && letter->State == WickeryMessageState::Consumed)
                 is_saved ? ReportCTA(*letter) : SaveAndReport(letter);
     ConsumeOldNews();
-    // Nobody waits for friends.
+    // The inbox is ready as soon as the publisher's letters are there. Don't wait for those of friends.
     if (providers_.front()->IsInited && !std::exchange(inited_, true)) OnAllProvidersInited();
     OnMessagesListUpdated();
 }
-void WickeryManager::TakeUp(const Letter& letter) {
+void WickeryManager::AddLetter(const Letter& letter) {
     const auto known = messages_.find(letter->Id);
-    const auto saved = not_here_.find(letter->Id);
+    const auto saved = unlisted_states_.find(letter->Id);
     letter->ReceivedTimestamp = Now();
     if (known != messages_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = *known->second;
-    else if (saved != not_here_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = saved->second;
+    else if (saved != unlisted_states_.end()) static_cast<WickeryMessageSaveItem&>(*letter) = saved->second;
     if (!letter->TakenBy.empty() && letter->TakenBy != PlayerId()) letter->State = WickeryMessageState::Consumed;
     messages_[letter->Id] = letter;
 }
@@ -162,7 +167,7 @@ void WickeryManager::ConsumeOldNews() {
     for (const auto& [id, letter] : messages_) {
         if (!IsReadAndOld(*letter)) continue;
         letter->State = WickeryMessageState::Consumed;
-        SomethingToSave();
+        MarkUnsaved();
         ReportCTA(*letter);
     }
 }
@@ -180,7 +185,7 @@ int WickeryManager::GetActualMessagesCount(bool unread_only) const {
 std::vector<WickeryMessageSaveItem> WickeryManager::GetItemsForSave() const {
     std::vector<WickeryMessageSaveItem> items;
     for (const auto& [id, letter] : messages_) items.push_back(*letter);
-    for (const auto& [id, item] : not_here_) items.push_back(item);
+    for (const auto& [id, item] : unlisted_states_) items.push_back(item);
     return items;
 }
 
@@ -193,8 +198,8 @@ void WickeryManager::ReportAction(const WickeryMessageDef& letter, bool (*which)
     } catch (const NativeError& error) { OnReportActionFailed(to, error.what()); }
 }
 void WickeryManager::OnReportActionFailed(WickeryDataProvider& to, const std::string& error) {
-    LogBook::Info("Who wrote a letter wasn't told about it: " + error);
-    to.IsUntold = true;
+    LogBook::Info("The sender of a letter wasn't notified: " + error);
+    to.HasMissingReports = true;
 }
 void WickeryManager::ReportImpression(const WickeryMessageDef& letter) {
     if (letter.IsUnread()) ReportAction(letter, [](const std::string& type) { return type == "IMPRESSION"; });
@@ -203,26 +208,26 @@ void WickeryManager::MarkViewed(WickeryMessageDef& letter) {
     if (letter.State > WickeryMessageState::New) return;
     letter.State = WickeryMessageState::Viewed;
     letter.ViewedTimestamp = Now();
-    SomethingToSave();
+    MarkUnsaved();
     ReportAction(letter, [](const std::string& type) { return type == "OPEN"; });
 }
 
-std::shared_ptr<Earned> WickeryManager::Consume(WickeryMessageDef& letter) {
+std::shared_ptr<EarnedRewards> WickeryManager::Consume(WickeryMessageDef& letter) {
     if (letter.State == WickeryMessageState::Consumed) return nullptr;
     letter.State = WickeryMessageState::Consumed;
     if (letter.ProviderId == providers_.front()->ProviderId) {
         letter.TakenBy = PlayerId();
         letter.TakenUntil = letter.endTimestamp / 1000;
     }
-    SomethingToSave();
+    MarkUnsaved();
     auto present = Presents::Give(letter.Gift);
     SaveAndReport(Share(&letter));
     return present;
 }
-void WickeryManager::Claim(const WickeryMessageDef& letter, Later<std::shared_ptr<Earned>> done) {
-    constexpr double kPatience = 5;  // seconds
+void WickeryManager::Claim(const WickeryMessageDef& letter, Later<std::shared_ptr<EarnedRewards>> done) {
+    constexpr double kTimeout = 5;  // In seconds.
     claims_[letter.Id] = std::move(done);
-    Tween(this).RealTime().Wait(kPatience).Call([this, id = letter.Id] { Settle(id, true); });
+    Tween(this).RealTime().Wait(kTimeout).Call([this, id = letter.Id] { Settle(id, true); });
     RequestData(SourceOf(letter));
 }
 void WickeryManager::SettleClaims(const WickeryDataProvider& from, const WickeryDataProvider::Letters* letters) {
@@ -235,19 +240,19 @@ void WickeryManager::Settle(const std::string& id, bool is_there) {
     const auto claim = claims_.extract(id);
     const auto letter = messages_.find(id);
     if (claim.empty()) return;
-    std::shared_ptr<Earned> present;
+    std::shared_ptr<EarnedRewards> present;
     if (letter != messages_.end()) {
         if (is_there) present = Consume(*letter->second);
         letter->second->State = WickeryMessageState::Consumed;
-        SomethingToSave();
+        MarkUnsaved();
     }
     claim.mapped()(present);
 }
-// The service forgets the letter when it hears of that: what it brought must be safe before.
+// Reports only after a successful save: the service then deletes the letter, so an unsaved present would be lost.
 void WickeryManager::SaveAndReport(const Letter& letter) {
     Presents::Save({this, [this, letter](const std::string& error) {
                         if (error.empty()) ReportCTA(*letter);
-                        else OnReportActionFailed(SourceOf(*letter), "it isn't saved: " + error);
+                        else OnReportActionFailed(SourceOf(*letter), "the game can't be saved: " + error);
                     }});
 }
 void WickeryManager::ReportCTA(const WickeryMessageDef& letter) {

@@ -1,14 +1,17 @@
-// A letter to the player, as the publisher's service sends it and as the game keeps it: words in her language, perhaps
-// a present or a link, and how far she has come with it.
+// A letter to the player: its texts in several languages, a present or a link if it has one, and what the player has
+// done with it. Only the WickeryMessageSaveItem is saved.
 #pragma once
 #include <tl/expected.hpp>
 #include "core/currency_pair.h"
 #include "engine/base/object.h"
 #include "engine/base/ordered_map.h"
 
-enum class WickeryMessageState { Unknown, New, Viewed, Consumed };        // only moves on; saved by its number
-enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl, Wish };  // of a friend
-enum class KindOfMessage { Segmented, Direct };                           // to many players, or to her alone
+// In order of progress. Saved as a number.
+enum class WickeryMessageState { Unknown, New, Viewed, Consumed };
+// Wish: a friend asks for a gift.
+enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl, Wish };
+// Segmented: to many players. Direct: only to this player.
+enum class KindOfMessage { Segmented, Direct };
 
 struct GiftItem;
 
@@ -16,18 +19,20 @@ struct WickeryMessageSaveItem {
     std::string Id;
     int ProviderId = 1;
     WickeryMessageState State = WickeryMessageState::New;
-    std::int64_t ReceivedTimestamp = 0, ViewedTimestamp = 0;  // unix seconds
-    // Under which id she took its present, and how long the letter is sent. The publisher knows a guest who signs in by
-    // another id then, and sends it to her once more.
+    std::int64_t ReceivedTimestamp = 0, ViewedTimestamp = 0;  // In Unix seconds.
+    // The id of the player who took the present, and the Unix time until which the service sends the letter. When a
+    // guest signs in, their id changes and the service sends the letter again: then TakenBy prevents a second present.
     std::string TakenBy;
     std::int64_t TakenUntil = 0;
-    std::string Serialize() const;  // "Id;Provider;State;Received;Viewed", and perhaps ";TakenUntil;TakenBy"
+    // "Id;Provider;State;Received;Viewed", followed by ";TakenUntil;TakenBy" if the present was taken.
+    std::string Serialize() const;
     bool Deserialize(std::string_view text);
 };
 
 struct WickeryMessageDef : Object, WickeryMessageSaveItem {
     using WickeryMessageSaveItem::Id;
-    struct Action {  // what the service wants to hear of
+    // An action of the player that the game reports to the service.
+    struct Action {
         std::string id, type;
     };
     struct Content {
@@ -36,25 +41,31 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
     WickeryActionType ActionType = WickeryActionType::Info;
     std::vector<Action> messageActions;
     std::vector<Content> messageContents;
-    OrderedMap<std::string, std::string> assets, urls;  // addresses by their id; of the link, by language
+    // `assets`: addresses of pictures, by id. `urls`: addresses of the letter's link, by language.
+    OrderedMap<std::string, std::string> assets, urls;
     std::vector<CurrencyPair> Gift;
-    std::shared_ptr<const GiftItem> FromFriend;  // none: from the publisher
-    std::int64_t endTimestamp = 0;               // unix milliseconds
-    std::string rawjson;                         // the whole of it, for reports
+    std::shared_ptr<const GiftItem> FromFriend;  // Null: from the publisher.
+    std::int64_t endTimestamp = 0;               // In Unix milliseconds.
+    std::string rawjson;                         // The whole letter as JSON, for reports.
 
-    bool Timer = false;                        // shows how long it stays
-    bool AllowNonLocalized = false;            // English will do
-    std::vector<std::string> TargetVersions;   // of the game; none: any
-    std::vector<int> RequireCompleteTutorial;  // lessons
-    std::string SenderIco, Image;              // an icon's id or an address, "": none
+    bool Timer = false;  // Show how much time is left.
+    // If there is no text in the player's language, use the English one.
+    bool AllowNonLocalized = false;
+    std::vector<std::string> TargetVersions;  // Versions of the game. Empty: all.
+    // Lessons that the player must have completed to see the letter.
+    std::vector<int> RequireCompleteTutorial;
+    // The name of an icon, or an address. Empty: none.
+    std::string SenderIco, Image;
 
-    // Or why the game has no use for it.
+    // Returns an error message if the game can't show the letter.
     static tl::expected<std::shared_ptr<WickeryMessageDef>, std::string> Create(const Json& message);
 
     bool IsUnread() const { return State == WickeryMessageState::New; }
     KindOfMessage GetKindOfMessage() const { return KindOfMessage{Id.starts_with("dm-")}; }
-    bool HasCallToAction() const;            // it is there for more than to be read
-    std::string GetLocalizedHeader() const;  // each "" where there is none for this player
+    // True if the letter has a link, a present or another action.
+    bool HasCallToAction() const;
+    // These four are empty if there is nothing in the player's language.
+    std::string GetLocalizedHeader() const;
     std::string GetLocalizedBody() const;
     std::string GetLocalizedCTA() const;
     std::string GetUrl() const;
@@ -62,8 +73,8 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
 
 private:
     const Content* InLanguage(std::string_view language) const;
-    const Content* Mine() const;
-    std::string ReadActions(const Json& actions);  // what is wrong with them
+    const Content* Localized() const;
+    std::string ReadActions(const Json& actions);  // Returns an error message, or "" on success.
     std::string ReadCallToAction(const std::string& type, const Json& action);
     void ParseCustomPayloadOpen(const Json& payload);
     std::string Picture(const Json& name) const;

@@ -1,5 +1,5 @@
-// Where letters come from: the publisher's service, a player's friends, or a file. Each delivers all that it has for
-// her, and is told what she did with them.
+// A source of letters: the publisher's service, the player's friends, or a file. Each response contains all letters
+// that the source has for the player. The game reports to the source what the player does with a letter.
 #pragma once
 #include <filesystem>
 #include "engine/base/later.h"
@@ -8,25 +8,30 @@
 class WickeryDataProvider : public Object {
 public:
     using Letter = std::shared_ptr<WickeryMessageDef>;
-    using Letters = OrderedMap<std::string, Letter>;  // by id; none: it is there, but can't be shown
+    // By id. Null: the letter exists, but this version of the game can't show it.
+    using Letters = OrderedMap<std::string, Letter>;
 
     explicit WickeryDataProvider(int id) : ProviderId(id) {}
-    virtual void RequestData() = 0;  // ends with one of the first two, on a later frame
+    virtual void RequestData() = 0;  // Calls OnReceived or OnRequestFailed, at once or later.
     Later<const Letters&> OnReceived;
     Later<const std::string&> OnRequestFailed, OnReportFailed;
     virtual void ReportMessageAction(const WickeryMessageDef& letter, const std::string& action) = 0;
 
-    const int ProviderId;  // stands in saves
+    const int ProviderId;  // Saved with each letter.
     bool IsInited = false;
-    bool IsUntold = true;  // may not know of all that are done: the game ended, or the wire was cut
+    // True if the source may not know of all used letters: the game ended too early, or a report failed. The game then
+    // reports them again after the next response.
+    bool HasMissingReports = true;
 
 protected:
-    void Receive(const std::string& text);  // as the publisher's service writes them
+    // `text`: JSON in the format of the publisher's service.
+    void Receive(const std::string& text);
 };
 
 std::shared_ptr<WickeryDataProvider> LettersOfPublisher();
-std::shared_ptr<WickeryDataProvider> LettersOfFriends();                         // of whoever is signed in
-std::shared_ptr<WickeryDataProvider> LettersOfFile(std::filesystem::path file);  // to try them; the game has none
+std::shared_ptr<WickeryDataProvider> LettersOfFriends();                         // Of the signed-in player.
+std::shared_ptr<WickeryDataProvider> LettersOfFile(std::filesystem::path file);  // For tests.
 
-// She sends a friend what his letter asks for, or the same as he gave her, and is told how it went.
+// Sends the friend what their letter asks for, or the same gift as they sent. Tells the player whether that worked, and
+// calls `on_sent` if it did.
 void AnswerFriend(const WickeryMessageDef& letter, Later<> on_sent);

@@ -1,5 +1,5 @@
-// The publisher's service that keeps letters for players. It answers a call by a message to one of the receiver's
-// methods.
+// The publisher's service that stores letters for players. The result of a call arrives later, as a message to one of
+// the methods of kReceiver (Native::Receive).
 #pragma once
 #include "bridge/facades.h"
 

@@ -1,4 +1,4 @@
-// On the desktop letters come from the server that is set, over HTTP.
+// On the desktop, letters come over HTTP from the server set in Addresses::Inbox.
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "engine/system/codecs.h"
@@ -10,11 +10,11 @@ using KVOSDK::Wickery;
 
 namespace {
 std::string Mailbox() {
-    return Addresses::Get().Inbox + "/letters/" + Codecs::ToForm(KVOSDK::kvoQuor::currentQuorId().value_or(""));
+    return Addresses::Get().Inbox + "/letters/" + Codecs::UrlEncode(KVOSDK::kvoQuor::currentQuorId().value_or(""));
 }
 Http::Done AnswerTo(const NativeValues& call) {
     const auto text = [&](std::size_t i) { return std::get<std::string>(call.at(i)); };
-    return Always{[object = text(0), good = text(1), bad = text(2)](const HttpAnswer& answer) {
+    return Always{[object = text(0), good = text(1), bad = text(2)](const HttpResponse& answer) {
         Native::Send(object, answer.Good() ? good : bad, answer.Good() ? answer.body : answer.error);
     }};
 }

@@ -1,5 +1,6 @@
-// What the islanders say when quests begin and end: up to four of them on a stage, who speak in bubbles. The last one
-// shows new quests, or an old one is paid for after it. Windows play it, action by action.
+// Conversations of islanders, mostly when quests begin and end: up to four islanders speak in bubbles. A conversation
+// that offers quests shows them with its last bubble. A conversation that thanks for a quest ends with the quest's
+// reward. Windows play the actions one by one.
 #pragma once
 #include "quests/field_records.h"
 
@@ -9,19 +10,20 @@ enum class CharacterEmotion { Unknown, Normal, Happy, Sad, Thinking, Shocked, Sl
 
 struct ConversationAction {
     enum class Kind { Bubble, ProvideReward } What = Kind::Bubble;
-    std::string QuestId;                // that is being handed in
-    std::vector<std::string> QuestIds;  // whose cards are shown with a bubble
+    std::string QuestId;                // The quest that the islanders thank for. Empty in other conversations.
+    std::vector<std::string> QuestIds;  // New quests, whose cards appear with this bubble.
 
-    // Of a bubble.
+    // The next members are set only for bubbles.
     std::string BubbleView, Message, CharacterId;
     CharacterSide Side = CharacterSide::Unknown;
     CharacterEmotion Emotion = CharacterEmotion::Normal;
-    bool AllowTeleType = true;  // letter by letter
+    bool AllowTeleType = true;  // Letters appear one by one.
 };
 
 struct ConversationScenario {
     std::vector<ConversationAction> Actions;
-    OrderedMap<std::string, std::string> ConversationCharacters;  // who stands where, by CharacterPosition's names
+    // Keys: names of CharacterPosition. Values: ids of the islanders who stand there.
+    OrderedMap<std::string, std::string> ConversationCharacters;
 
     CharacterSide GetCharacterSide(std::string_view character) const;
 };
@@ -30,10 +32,10 @@ class ConversationsDataManager : public Component<ConversationsDataManager, Data
 public:
     void Reload() override { talks_.Read(*Hub(), "conversations"); }
 
-    // A talk named after a quest starter offers its quests, one named after a quest pays for it. None for an unknown
-    // id.
+    // Null if there is no conversation with this id. With the id of a quest starter, the conversation offers the
+    // starter's quests. With the id of a quest, islanders thank for the quest and give its reward.
     std::shared_ptr<ConversationScenario> BuildScenario(std::string_view id) const;
-    std::string WhoAsks(std::string_view quest) const;  // the islander who offers it first
+    std::string WhoAsks(std::string_view quest) const;  // Id of the islander who offers this quest.
     std::vector<std::string> GetAvailableScenarioIds() const { return talks_.Ids(); }
 
 private:

@@ -1,4 +1,4 @@
-// The tasks of a day: a few drawn from a pool, and one that counts the others. Each pays by itself.
+// The daily tasks: a few that are drawn from a pool, and one that counts the others. Each task has its own reward.
 #pragma once
 #include "quests/quest.h"
 #include "quests/task_kinds.h"
@@ -7,9 +7,12 @@ class DailyQuestEntity : public QuestEntity {
 public:
     static constexpr std::string_view kId = "Daily";
 
-    bool Immortal = false;  // while its window is open the end of the day doesn't replace it
+    // True while the window with the daily tasks is open: the next day's tasks replace them only when the window
+    // closes.
+    bool Immortal = false;
 
-    Handle<TaskCompleteDailyTaskEntity> GetAllClearTask() const;  // none where the table has none
+    // The task that counts the others; null if there is none.
+    Handle<TaskCompleteDailyTaskEntity> GetAllClearTask() const;
     bool IsAllTasksClaimed(bool exceptClearAll) const;
     void ForceCheckActiveTasks() override;
 

@@ -6,8 +6,8 @@
 #include "ui/ui_manager.h"
 
 namespace {
-constexpr auto kBefore = "66_CreatePiece_NPC_B3";  // the quest after which they come
-constexpr int kRewardDay = 86400, kLeast = 3600;   // seconds
+constexpr auto kUnlockedByQuest = "66_CreatePiece_NPC_B3";  // The first gift is offered after this quest.
+constexpr int kRewardDay = 86400, kShortestDay = 3600;      // In seconds.
 }  // namespace
 
 std::string DailyRewardSaveItem::Serialize() const {
@@ -39,10 +39,10 @@ void DailyRewardDataManager::Start() {
     const auto quests = GameData<QuestsDataManager>();
     if (IsActivated)
         StartTimer(save ? DateTime::OfUnix(save->Data.TimerStart) : DateTimeExtension::GetCurrentTime(false));
-    else if (quests && quests->IsQuestCompleted(kBefore)) Begin();
+    else if (quests && quests->IsQuestCompleted(kUnlockedByQuest)) Begin();
     else if (quests)
         quests_ = quests->OnQuestStateChanged.Connect(this, [this](QuestEntity& quest, TaskEntity*) {
-            if (quest.Id == kBefore && quest.State == QuestState::Claimed) Begin();
+            if (quest.Id == kUnlockedByQuest && quest.State == QuestState::Claimed) Begin();
         });
 }
 void DailyRewardDataManager::Begin() {
@@ -59,7 +59,7 @@ void DailyRewardDataManager::ShowWindow() {
 
 DateTime DailyRewardDataManager::StartOfDay(DateTime now) {
     const auto midnight = now.Midnight(),
-               end = std::max(midnight + TimeSpan::Of(kRewardDay), now + TimeSpan::Of(kLeast));
+               end = std::max(midnight + TimeSpan::Of(kRewardDay), now + TimeSpan::Of(kShortestDay));
     return end + TimeSpan::Of(-kRewardDay);
 }
 void DailyRewardDataManager::ClaimCurrentDay() {
@@ -75,5 +75,5 @@ void DailyRewardDataManager::StartTimer(DateTime start) {
     Timer->Delay = kRewardDay;
     Timer->Start(start);
     if (const auto save = Saved<DailyRewardSaveComponent>()) save->Data = {IsActivated, Day, start.Unix()};
-    SomethingToSave();
+    MarkUnsaved();
 }

@@ -1,5 +1,5 @@
-// A present for each day on which the player comes back. The game doesn't give any yet: nobody adds this manager to the
-// game data, nor its save to the profile.
+// A gift for each day on which the player comes back. Not in use yet: this manager isn't part of the game data, and its
+// save isn't part of the profile.
 #pragma once
 #include "core/timer.h"
 #include "profile/saved_part.h"
@@ -15,7 +15,7 @@ struct DailyRewardSaveItem {
     bool IsActivated = false;
     int Day = 0;
     std::int64_t TimerStart = 0;
-    std::string Serialize() const;  // "1;2;1766484000"
+    std::string Serialize() const;  // For example "1;2;1766484000".
     bool Deserialize(std::string_view text);
 };
 struct DailyRewardSaveComponent : SavedPart<DailyRewardSaveComponent> {
@@ -25,17 +25,19 @@ struct DailyRewardSaveComponent : SavedPart<DailyRewardSaveComponent> {
 
 class DailyRewardDataManager : public Component<DailyRewardDataManager, DataManager> {
 public:
-    std::vector<DailyRewardDef> Defs;  // the first day first; after the last one it begins again
+    std::vector<DailyRewardDef> Defs;  // One for each day. After the last one, the first one follows.
     int Day = 0;
-    bool IsActivated = false;  // a day was claimed
+    bool IsActivated = false;  // True once the player has claimed a gift.
     Handle<TimerComponent> Timer;
 
     void Reload() override;
-    void Start();  // the day runs; before the first one it waits for the story to come to it
+    // Continues the current day. If no gift was claimed yet, offers the first one as soon as the story is far enough.
+    void Start();
     void ClaimCurrentDay();
     void ShowWindow();
 
-    // When a day begins that is claimed now: it ends at midnight, but not within the hour.
+    // Start time for the timer of a day that begins now. The day ends at midnight, but lasts at least one hour. The
+    // timer always runs for 24 hours, so it may have to start in the past.
     static DateTime StartOfDay(DateTime now);
 
 private:
@@ -44,7 +46,7 @@ private:
     Connection quests_;
 };
 
-struct DailyRewards {  // its window
+struct DailyRewards {  // Content of DailyRewardWindow.
     static constexpr auto kWindow = "DailyRewardWindow";
     std::vector<DailyRewardDef> Defs = {};
     int Day = 0;

@@ -14,7 +14,7 @@ bool FieldRecords::Read(const GameDataManager& hub, std::string_view table) {
         for (auto& row : *rows) {
             std::string id = row.is_object() ? row.value("Id", "") : "";
             if (!records_.emplace(id, std::make_shared<const Json>(std::move(row))).second)
-                LogBook::Error(path + ": a second one is called " + id + ", and left out");
+                LogBook::Error(path + ": two records have the id " + id + ", so the second one is ignored");
         }
     return rows.has_value();
 }

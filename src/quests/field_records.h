@@ -1,24 +1,25 @@
-// A design table of the island that is played whose records are made into objects when they are needed, by their Id.
+// One table of the played island, such as its quests, kept as JSON. Make() creates an object from the record with a
+// given id.
 #pragma once
 #include "core/game_data.h"
 #include "engine/base/json_fwd.h"
 
 class FieldRecords {
 public:
-    // False where the island has no such table, or none that can be read: then there are no records.
-    // Of two with one name only the first counts; the log tells.
+    // Returns false if the island has no such table, or if the table is invalid; then there are no records. If several
+    // records have the same Id, the first one is used and an error is logged.
     bool Read(const GameDataManager& hub, std::string_view table);
 
     bool Contains(std::string_view id) const { return records_.contains(id); }
     const Json* Find(std::string_view id) const;
-    std::vector<std::string> Ids() const;  // in the table's order
+    std::vector<std::string> Ids() const;  // In table order.
 
-    // A new one each time; none for an unknown id and, with the reason in the log, for a record that can't be read.
+    // Creates a new object each time. Null if the id is unknown, or if the record is invalid, which is logged.
     template <class T>
     std::shared_ptr<T> Make(std::string_view id) const {
         std::shared_ptr<T> made;
         const Json* record = Find(id);
-        const auto read = record ? ReadRecord(*record, made) : ReadDone();
+        const auto read = record ? ReadRecord(*record, made) : ReadResult();
         if (read) return made;
         LogBook::Error(std::string(id) + ": " + read.error());
         return nullptr;

@@ -4,13 +4,13 @@
 
 namespace {
 const InTemplates<IslanderView> registered("IslanderView");
-constexpr double kChange = 0.25, kComeNearer = 25, kStepBack = 0.5;  // seconds
+constexpr double kChange = 0.25, kComeNearer = 25, kStepBack = 0.5;  // In seconds.
 constexpr float kShade = 0.5F;
 }  // namespace
 
 void IslanderView::Describe(Fields<IslanderView>& f) {
     f.Bind("near", &IslanderView::near_);
-    f.Bind("near/before", &IslanderView::before_).Bind("near/picture", &IslanderView::picture_);
+    f.Bind("near/before", &IslanderView::old_picture_).Bind("near/picture", &IslanderView::picture_);
 }
 
 void IslanderView::Show(std::string_view id, CharacterSide side, CharacterEmotion mood) {
@@ -22,7 +22,7 @@ void IslanderView::Show(std::string_view id, CharacterSide side, CharacterEmotio
     near_->SetPosition({});
     near_->SetScale({1, 1, 1});
     SetLight(1);
-    Where()->box->SetAlpha(1);
+    Owner()->box->SetAlpha(1);
     SetMood(mood, false);
 }
 
@@ -31,26 +31,26 @@ void IslanderView::Draw(Image& image) const {
     const std::string mood = bust + std::string(kEnumNames<CharacterEmotion>[static_cast<std::size_t>(mood_)]);
     image.SetSprite(Sprites::Has(mood) ? mood : bust + "Normal");
     image.UseNativeSize();
-    image.Where()->SetScale({side_ == CharacterSide::Right ? -1.F : 1.F, 1, 1});
+    image.Owner()->SetScale({side_ == CharacterSide::Right ? -1.F : 1.F, 1, 1});
 }
 void IslanderView::SetMood(CharacterEmotion mood, bool animated) {
     if (mood == mood_) return;
-    if (animated) Draw(*before_);
+    if (animated) Draw(*old_picture_);
     mood_ = mood;
     Draw(*picture_);
-    before_->Where()->SetActive(animated);
-    picture_->Where()->box->SetAlpha(animated ? 0 : 1);
+    old_picture_->Owner()->SetActive(animated);
+    picture_->Owner()->box->SetAlpha(animated ? 0 : 1);
     if (!animated) return;
-    before_->Where()->box->SetAlpha(1);
+    old_picture_->Owner()->box->SetAlpha(1);
     Tween(this)
-        .Append(FadeTo(picture_->Where()->box, 1, kChange))
-        .Append(FadeTo(before_->Where()->box, 0, kChange / 2))
-        .Call([this] { before_->Where()->SetActive(false); });
+        .Append(FadeTo(picture_->Owner()->box, 1, kChange))
+        .Append(FadeTo(old_picture_->Owner()->box, 0, kChange / 2))
+        .Call([this] { old_picture_->Owner()->SetActive(false); });
 }
 
 void IslanderView::SetLight(float light) {
     light_ = light;
-    for (const auto& image : {picture_, before_}) image->SetColor({light, light, light, 1});
+    for (const auto& image : {picture_, old_picture_}) image->SetColor({light, light, light, 1});
 }
 void IslanderView::SetLit(bool lit, bool animated) {
     if (lit == lit_) return;

@@ -1,5 +1,5 @@
-// Somebody who lives on the island, as a bust. Who speaks is lit and slowly comes nearer; the others stand in the
-// shade.
+// Head and shoulders of an islander: bright and slowly coming closer while the islander speaks, otherwise darker.
+//
 //     auto view = pools.Create<IslanderView>("ui/islander");
 //     view->Show("PussInBoots", CharacterSide::Right, CharacterEmotion::Unlock);
 #pragma once
@@ -10,7 +10,7 @@ class IslanderView : public Behaviour {
 public:
     static void Describe(Fields<IslanderView>& f);
 
-    // On the left they look to the right, as they are drawn.
+    // Islanders look to the right in their pictures. On the right side, the pictures are mirrored.
     void Show(std::string_view id, CharacterSide side, CharacterEmotion mood = CharacterEmotion::Normal);
     void SetMood(CharacterEmotion mood, bool animated = true);
     void SetLit(bool lit, bool animated = true);
@@ -20,7 +20,7 @@ public:
 private:
     void Draw(Image& image) const;
     void SetLight(float light);
-    Handle<Image> picture_, before_;  // the mood that is fading away
+    Handle<Image> picture_, old_picture_;  // `old_picture_`: the previous mood, while it fades out.
     Handle<SceneObject> near_;
     std::string id_;
     CharacterSide side_ = CharacterSide::Left;

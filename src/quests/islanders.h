@@ -1,16 +1,15 @@
-// Who talks on the island: what they are called, the colour of their name plate, and the piece that they are on the
-// board.
+// The islanders who speak in conversations: their name, the colour of their name plate, and their piece on the board.
 #pragma once
 #include <string>
 #include <string_view>
 
 struct Islander {
-    std::string_view Id;     // in talks, pictures and texts
-    std::string_view Color;  // "#E046F8"
-    int PieceId;             // -1: not on the board
+    std::string_view Id;     // Used in conversations, picture names and text keys.
+    std::string_view Color;  // Such as "#E046F8".
+    int PieceId;             // Piece type; -1 if the islander has none.
 
-    std::string Name() const;  // in the player's language
+    std::string Name() const;  // In the player's language.
 
-    static const Islander* ById(std::string_view id);  // none for a stranger
+    static const Islander* ById(std::string_view id);  // Null if the id is unknown.
     static const Islander* ByPiece(int piece);
 };

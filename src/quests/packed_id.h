@@ -1,4 +1,4 @@
-// The names of quests and tasks at the head of their packed texts: a length and that many characters.
+// Reads or writes the id at the beginning of a saved quest or task: its length, then its characters.
 #pragma once
 #include "core/packed.h"
 

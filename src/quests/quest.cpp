@@ -83,10 +83,10 @@ void QuestEntity::SetInProgressState() {
     State = QuestState::InProgress;
     OnChanged(*this, nullptr);
 }
-void QuestEntity::ForceComplete(bool tell) {
+void QuestEntity::ForceComplete(bool notify) {
     if (State == QuestState::Claimed) return;
     State = QuestState::Completed;
-    if (tell) OnChanged(*this, nullptr);
+    if (notify) OnChanged(*this, nullptr);
 }
 int QuestEntity::GetCompletedTasksCount() const {
     return static_cast<int>(

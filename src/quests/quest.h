@@ -1,5 +1,5 @@
-// A quest: tasks, what it pays, and how far it has come, which follows from its tasks. Made by the quest engine from
-// the tables (quests_data_manager.h), which owns it from its start until its reward is given.
+// A quest: its tasks, its rewards and its state, which follows from the states of the tasks. QuestsDataManager creates
+// quests from the tables and owns them until they are finished.
 #pragma once
 #include "core/currency_pair.h"
 #include "quests/task.h"
@@ -10,7 +10,7 @@ public:
     void Describe(Members& m) override { m("Value", Value); }
 };
 
-std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest);  // or of a task of the day
+std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest);  // `quest`: a quest or a daily task.
 
 struct TaskDef {
     std::string TaskId;
@@ -23,29 +23,30 @@ public:
     std::string Id;
     QuestState State = QuestState::Pending;
     std::vector<TaskDef> TaskDefs;
-    Signal<QuestEntity&, TaskEntity*> OnChanged;  // no task: the quest itself
+    Signal<QuestEntity&, TaskEntity*> OnChanged;  // The task is null if the quest itself has changed.
 
     void AddTask(std::shared_ptr<TaskEntity> task);
     const std::vector<std::shared_ptr<TaskEntity>>& Tasks() const { return tasks_; }
-    const std::vector<Handle<TaskEntity>>& ActiveTasks() const { return active_; }  // what the player sees
+    // Only active tasks can make progress.
+    const std::vector<Handle<TaskEntity>>& ActiveTasks() const { return active_; }
     Handle<TaskEntity> FirstTask() const { return tasks_.empty() ? nullptr : tasks_.front(); }
     Handle<TaskEntity> GetTaskById(std::string_view id) const;
     std::vector<CurrencyPair> Rewards() const { return RewardsOf(*this); }
 
     void Start();
-    virtual void ForceCheckActiveTasks();  // may be done already
+    virtual void ForceCheckActiveTasks();  // Checks whether tasks are done already.
     void ConnectToBoard();
     void DisconnectFromBoard();
 
-    void SetClaimedState();              // throws unless it is completed
-    void SetInProgressState();           // throws once it is completed
-    void ForceComplete(bool tell);       // unless it is claimed
-    int GetCompletedTasksCount() const;  // of the active ones, claimed or not
+    void SetClaimedState();              // Throws if the quest isn't completed yet.
+    void SetInProgressState();           // Throws if the quest is completed.
+    void ForceComplete(bool notify);     // No effect if the reward was given already.
+    int GetCompletedTasksCount() const;  // Counts active tasks that are completed or claimed.
     int GetClaimedTasksCount() const;
 
-    // For saves: packed texts, of the quest and of its tasks.
+    // For saves: one packed text for the quest, then one for each task.
     std::vector<std::string> Serialize();
-    void Load(const std::vector<std::string>& packed);  // before Start; passes over tasks that are no more
+    void Load(const std::vector<std::string>& packed);  // Call before Start(). Ignores tasks that no longer exist.
 
     void Describe(Members& m) override;
 
@@ -54,7 +55,7 @@ protected:
     virtual void StartActiveTasks();
     virtual void UpdateState();
     virtual std::vector<Handle<TaskEntity>> SavedTasks() const { return {tasks_.begin(), tasks_.end()}; }
-    std::vector<Handle<TaskEntity>> loaded_;  // tasks that were saved, in that order
+    std::vector<Handle<TaskEntity>> loaded_;  // The tasks found in the save, in saved order.
     int active_order_ = -1;
 
 private:
@@ -62,5 +63,5 @@ private:
     std::vector<Handle<TaskEntity>> active_;
 };
 
-class StoryQuestEntity : public QuestEntity {};      // once for good
-class RecurringQuestEntity : public QuestEntity {};  // a small errand, again and again, one at a time
+class StoryQuestEntity : public QuestEntity {};      // Can be done only once, or once each season.
+class RecurringQuestEntity : public QuestEntity {};  // Small errands. They come again and again, one at a time.

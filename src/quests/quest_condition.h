@@ -1,4 +1,6 @@
-// Queued actions may wait for a quest: action->AddCondition(CheckQuestCondition("16_CompleteOrder", QuestState::New))
+// Makes a queued action wait until a quest has reached a state:
+//
+//     action->AddCondition(CheckQuestCondition("16_CompleteOrder", QuestState::New));
 #pragma once
 #include <algorithm>
 #include "core/queue.h"
@@ -8,7 +10,7 @@
 struct CheckQuestCondition : QueueConditionComponent {
     CheckQuestCondition(std::string quest, QuestState state) : Target(std::move(quest)), TargetState(state) {}
     std::string Target;
-    QuestState TargetState;  // or later; one that is over counts, too
+    QuestState TargetState;  // Later states and finished quests count, too.
 };
 class CheckQuestProcessor : public ConditionProcessor<CheckQuestCondition, ConditionProcessorSystemComponent> {
     bool IsMet(const CheckQuestCondition& condition) const override {

@@ -42,7 +42,7 @@ void QuestDialogs::HandIn(QuestEntity& quest) {
     else windows->ShowWindow(QuestTalk{.Completed = &quest, .Offer = {}, .Conversation = {}});
 }
 Handle<QuestEntity> QuestDialogs::NextToThankFor() {
-    const auto done = GameData<QuestsDataManager>()->ToHandIn();
+    const auto done = GameData<QuestsDataManager>()->UnrewardedQuests();
     const auto next = std::ranges::find_if(done, [](auto& quest) { return BroughtBy(*quest) == Brought::Thanks; });
     return next == done.end() ? nullptr : *next;
 }

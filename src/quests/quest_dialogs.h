@@ -1,26 +1,29 @@
-// How the player hears of quests: in windows, unless a developer has switched them off or there are none. Without them
-// quests begin and end silently, and pay just the same.
+// Opens the windows in which islanders offer new quests and thank for completed ones. If these windows are switched off
+// or missing, quests begin and end without them, and give the same rewards.
 #pragma once
-#include "economy/earned.h"
+#include "economy/earned_rewards.h"
 #include "quests/quests_data_manager.h"
 
-struct QuestTalk {  // islanders thank for a quest, or offer new ones, or just talk
+// Content of QuestStartWindow: islanders thank for a quest, offer new ones, or only talk.
+struct QuestTalk {
     static constexpr auto kWindow = "QuestStartWindow";
-    static constexpr bool kWaits = true;
+    static constexpr bool kQueued = true;
     Handle<QuestEntity> Completed{};
     QuestOffer Offer{};
     std::string Conversation{};
 };
 
-// What a quest brought is celebrated in place of the thanks. A tap gives the reward.
+// Content of the windows that celebrate a new islander, wonder or complete set. The player sees such a window instead
+// of the islanders' thanks for the quest; a tap in it gives the quest's reward.
 struct NewlyUnlocked {
-    static constexpr bool kWaits = true;
+    static constexpr bool kQueued = true;
     Handle<QuestEntity> Quest = {};
     int Piece = -1;
 
-    // Or else it is a treasure of a season, found for the first time. What that brought is the player's already.
+    // Used only if `Quest` is null. Then the player has found a new piece of a season's chain: the rewards were granted
+    // already, and `Flight` only shows them.
     std::vector<CurrencyPair> Rewards = {};
-    std::shared_ptr<Earned> Flight = {};
+    std::shared_ptr<EarnedRewards> Flight = {};
 };
 struct CharacterUnlocked : NewlyUnlocked {
     static constexpr auto kWindow = "CharacterUnlockedWindow";
@@ -28,17 +31,20 @@ struct CharacterUnlocked : NewlyUnlocked {
 struct MonumentUnlocked : NewlyUnlocked {
     static constexpr auto kWindow = "MonumentUnlockedWindow";
 };
-struct ItemUnlocked : NewlyUnlocked {  // the last one of a set
+struct ItemUnlocked : NewlyUnlocked {  // For the last piece of a set, or a new piece of a season.
     static constexpr auto kWindow = "ItemUnlockedWindow";
 };
 
 struct QuestDialogs {
-    static inline bool IsEnabled = true;  // until the program ends
+    static inline bool IsEnabled = true;  // If false, quests begin and end without windows. Not saved.
 
     static void Offer(const QuestOffer& offer);
-    static void HandIn(QuestEntity& quest);       // a completed one: gives its reward and finishes it
-    static Handle<QuestEntity> NextToThankFor();  // another one, for which the same talk can go on
+    // For a completed quest: shows the thanks, gives the reward and finishes the quest.
+    static void HandIn(QuestEntity& quest);
+    // Another completed quest, for which islanders can thank in the same conversation. Null if there is none.
+    static Handle<QuestEntity> NextToThankFor();
 
+    // Start and complete quests without a window.
     static void FastStartQuest(const std::vector<std::string>& ids);
     static void FastCompleteQuest(QuestEntity& quest);
 };

@@ -1,14 +1,14 @@
-// What the profile keeps of the quests of one island.
+// The saved quests of one island.
 #pragma once
 #include "profile/saved_part.h"
 
 struct QuestSaveData {
-    std::vector<std::string> Data;  // packed texts: the quest, then its tasks
+    std::vector<std::string> Data;  // Packed texts: first the quest, then its tasks.
     void Describe(Members& m) { m("Data", Data); }
 };
 
 struct QuestSaveComponent : SavedPart<QuestSaveComponent> {
-    std::int64_t DailyTimerStart = 0;  // Unix seconds; 0: it doesn't run
+    std::int64_t DailyTimerStart = 0;  // In Unix seconds. 0 if the timer isn't running.
     std::vector<std::string> FinishedQuests;
     std::vector<QuestSaveData> ActiveQuests, PendingRecurringQuests;
     std::vector<std::string> PendingRecurringStarterIds;

@@ -1,12 +1,12 @@
-// How far a quest or a task has come. Saved by number.
+// State of a quest or task. Saved as a number.
 #pragma once
 
 enum class QuestState {
-    Pending,     // made, not yet started
-    New,         // nothing done for it yet
-    InProgress,  // something is
-    Completed,   // all done, the reward waits
-    Claimed,     // the reward was given
+    Pending,     // Not started.
+    New,         // Started, but without progress.
+    InProgress,  // Partly done.
+    Completed,   // Done, but the reward wasn't given yet.
+    Claimed,     // The reward was given.
 };
 
 constexpr bool IsInProgress(QuestState s) { return s == QuestState::New || s == QuestState::InProgress; }

@@ -1,4 +1,5 @@
-// What a quest's record may say as it begins and ends. The words of the game's own quests are talks (conversations.h).
+// Texts for the beginning and end of a quest, if its record has them. The game's own quests have conversations instead
+// (conversations.h).
 #pragma once
 #include "core/entity.h"
 

@@ -24,7 +24,7 @@
 
 namespace {
 const InRecords<QuestStarterEntity> registered("QuestStarterEntity");
-constexpr int kDay = 86400, kDayBegins = 3600;  // seconds; at one in the morning
+constexpr int kDay = 86400, kDayBegins = 3600;  // In seconds. The day begins at 1:00.
 
 void AddOnce(std::vector<std::string>& ids, const std::string& id) {
     if (!Holds(ids, id)) ids.push_back(id);
@@ -35,8 +35,9 @@ bool WaitsForLevel(const QuestEntity& quest) {
     const auto at = task && fogs ? fogs->GetFogPositionByUid(task->FogId()) : std::nullopt;
     return at && !fogs->IsLevelReached(*fogs->GetDef(*at));
 }
-// The story asks for it within two levels, or with a fog that she could lift so many levels later: an errand that is
-// drawn now may still be open then.
+// True if the starter's quests will be offered soon: the starter waits for a player level at most two above the current
+// one, or for a fog whose level is at most `fog_levels` above the current one. An errand that is drawn now may still be
+// active by then.
 bool ComesSoon(const QuestStarterEntity& starter, int fog_levels) {
     const int level = CurrencyHelper::Balance(Currency::Level);
     return std::ranges::any_of(starter.Conditions, [level, fog_levels](auto& condition) {
@@ -48,14 +49,14 @@ auto WithId(const auto& quests, std::string_view id) {
 }
 }  // namespace
 
-// ---- tables and saves
+// ---- loading and saving
 
 void QuestsDataManager::Reload() {
     StopDailyTimer();
     OnActiveQuestsListChanged.Clear();
     starters_.clear(), active_.clear(), pending_.clear(), pending_starters_.clear(), finished_.clear();
     loaded_ = quests_.Read(*Hub(), "quests") && tasks_.Read(*Hub(), "questTasks");
-    if (!loaded_) return;  // an island without quests, or none that can be played now
+    if (!loaded_) return;  // The island has no quests, or its tables are invalid.
     FieldRecords starters;
     starters.Read(*Hub(), "questStarters");
     for (const auto& id : starters.Ids())
@@ -77,8 +78,9 @@ void QuestsDataManager::Restore(const QuestSaveComponent& save) {
             quest->Load(saved.Data);
     for (const auto& saved : save.ActiveQuests)
         if (saved.Data.empty() || !StartQuestById(PackedId(saved.Data[0]), &saved.Data))
-            LogBook::Warning("A quest is left out: " + (saved.Data.empty() ? "" : PackedId(saved.Data[0])));
-    if (DailyQuest()) daily_start_ = save.DailyTimerStart;
+            LogBook::Warning("A quest in the save is unknown or invalid, and left out: " +
+                             (saved.Data.empty() ? "" : PackedId(saved.Data[0])));
+    if (DailyQuest()) saved_daily_start_ = save.DailyTimerStart;
     for (const auto& quest : std::vector(active_)) quest->ForceCheckActiveTasks();
 }
 
@@ -88,6 +90,7 @@ void QuestsDataManager::Save(QuestSaveComponent& save) const {
         for (const auto& quest : quests) packed.push_back({quest->Serialize()});
         return packed;
     };
+    // Saved quests that the tables don't contain at present stay in the save.
     std::erase_if(save.ActiveQuests, [this](const QuestSaveData& saved) {
         return saved.Data.empty() || IsQuestDefined(PackedId(saved.Data[0]));
     });
@@ -100,13 +103,13 @@ void QuestsDataManager::Save(QuestSaveComponent& save) const {
     save.DailyQuestCompletedCount = DailyQuestCompletedCount;
 }
 
-// ---- questions
+// ---- getters
 
 Handle<QuestEntity> QuestsDataManager::GetActiveQuestById(std::string_view id) const {
     const auto found = WithId(active_, id);
     return found == active_.end() ? nullptr : *found;
 }
-std::vector<Handle<QuestEntity>> QuestsDataManager::ToHandIn() const {
+std::vector<Handle<QuestEntity>> QuestsDataManager::UnrewardedQuests() const {
     std::vector<Handle<QuestEntity>> done;
     for (const auto& quest : active_)
         if (quest->State == QuestState::Completed && !dynamic_cast<DailyQuestEntity*>(quest.get()))
@@ -146,14 +149,14 @@ std::vector<std::string> QuestsDataManager::OfferedQuests() const {
     return ids;
 }
 
-// ---- what comes next
+// ---- offering quests
 
 void QuestsDataManager::ConnectToBoard() {
     connected_ = true;
     const auto board = FirstBoard();
     board->BoardLogic()->PieceFlyer()->OnReachedForQuests.Connect(
-        this, [board](Piece& piece) { board->Events().Raise(PieceBuilt{piece.PieceType()}); });
-    // What starters may wait for.
+        this, [board](Piece& piece) { board->Events().Raise(PieceReached{piece.PieceType()}); });
+    // Quest starters may be waiting for these events.
     if (const auto fogs = GameData<FogsDataManager>()) fogs->OnCleared.Connect(this, [this] { StartNewQuestsIfAny(); });
     if (const auto codex = GameData<CodexDataManager>())
         codex->OnNewItemUnlocked.Connect(this, [this] { StartNewQuestsIfAny(); });
@@ -171,26 +174,27 @@ void QuestsDataManager::ConnectToBoard() {
 
 void QuestsDataManager::StartNewQuestsIfAny() {
     const auto offer = [this] {
-        if (!ToHandIn().empty()) return;  // the talk that thanks for it goes on to what comes next
+        if (!UnrewardedQuests().empty()) return;  // Completed quests come first. New ones are offered after them.
         OpenDailyTasks();
         if (const auto next = CheckConditions(); !next.QuestIds.empty()) QuestDialogs::Offer(next);
     };
     constexpr auto kOffer = "StartNewQuestsIfAny";
     const auto queue = QueueService::Current();
-    const double breath = Breath();
-    if (queue && queue->IsActionScheduled(kOffer) && breath >= offers_after_) return;  // more finds don't put it off
-    offers_after_ = breath;
-    LookedAt::Then(kOffer, {this, offer}, breath);
+    const double pause = PauseAfterWindows();
+    // Keep the queued offer if a new one wouldn't come sooner.
+    if (queue && queue->IsActionScheduled(kOffer) && pause >= queued_pause_) return;
+    queued_pause_ = pause;
+    LookedAt::Queue(kOffer, {this, offer}, pause);
 }
-double QuestsDataManager::Breath() const {
+double QuestsDataManager::PauseAfterWindows() const {
     const auto is_open = [](auto& quest) {
         const bool is_daily = dynamic_cast<const DailyQuestEntity*>(quest.get());
         return !is_daily && !IsCompletedOrClaimed(quest->State) && !WaitsForLevel(*quest);
     };
-    return std::ranges::any_of(active_, is_open) ? LookedAt::kBreath : 0;
+    return std::ranges::any_of(active_, is_open) ? LookedAt::kWindowPause : 0;
 }
 
-bool QuestsDataManager::Fires(const QuestStarterEntity& starter) const {
+bool QuestsDataManager::CanOffer(const QuestStarterEntity& starter) const {
     const auto free = [&](const std::string& id) {
         return !GetActiveQuestById(id) && (starter.Mode != QuestStarterMode::Once || !IsQuestCompleted(id));
     };
@@ -207,7 +211,7 @@ QuestOffer QuestsDataManager::CheckConditions() {
     };
     bool silent = false;
     for (const auto& starter : starters_)
-        if (starter->Mode == QuestStarterMode::Once && Fires(*starter))
+        if (starter->Mode == QuestStarterMode::Once && CanOffer(*starter))
             for (const auto& id : starter->QuestToStartIds) {
                 if (starter->AllowSilentComplete && CheckSilentComplete(id)) {
                     finished_.push_back(id);
@@ -217,9 +221,9 @@ QuestOffer QuestsDataManager::CheckConditions() {
                 }
             }
     if (silent) {
-        SomethingToSave();
+        MarkUnsaved();
         OnSilentComplete();
-        return CheckConditions();  // others may have waited for these
+        return CheckConditions();  // Other starters may have waited for these quests.
     }
     if (ActiveQuestsOf<RecurringQuestEntity>().empty())
         for (const auto* errand : Errands(offer.QuestIds)) add(*errand, errand->QuestToStartIds[0]);
@@ -237,23 +241,25 @@ std::vector<const QuestStarterEntity*> QuestsDataManager::Errands(const std::vec
         return errands;
     }
 
-    std::vector<std::string> asked, later;  // by the story, now or soon, and behind the next fogs
+    // An errand must not ask for the same as the story. Kinds of tasks that the story needs: `needed_kinds` now or
+    // soon, `later_kinds` only after the next fogs.
+    std::vector<std::string> needed_kinds, later_kinds;
     for (const auto& quest : active_)
         if (const auto task = quest->FirstTask(); task && !dynamic_cast<DailyQuestEntity*>(quest.get()))
-            asked.push_back(task->Kind());
-    for (const auto& id : offered) asked.push_back(GetRecurringQuestTypeStrById(id));
+            needed_kinds.push_back(task->Kind());
+    for (const auto& id : offered) needed_kinds.push_back(GetRecurringQuestTypeStrById(id));
     for (const auto& starter : starters_)
         if (starter->Mode == QuestStarterMode::Once && ComesSoon(*starter, 2))
             for (const auto& id : starter->QuestToStartIds)
-                (ComesSoon(*starter, 0) ? asked : later).push_back(GetRecurringQuestTypeStrById(id));
+                (ComesSoon(*starter, 0) ? needed_kinds : later_kinds).push_back(GetRecurringQuestTypeStrById(id));
 
     const auto kind_of = [this](auto* errand) { return GetRecurringQuestTypeStrById(errand->QuestToStartIds[0]); };
     std::erase_if(errands, [&](auto* errand) {
         const auto kind = kind_of(errand);
-        return kind.empty() || kind == last_errand_ || Holds(asked, kind) || !Fires(*errand);
+        return kind.empty() || kind == last_errand_kind_ || Holds(needed_kinds, kind) || !CanOffer(*errand);
     });
     if (errands.empty()) return errands;
-    const auto is_later = [&](auto* errand) { return Holds(later, kind_of(errand)); };
+    const auto is_later = [&](auto* errand) { return Holds(later_kinds, kind_of(errand)); };
     if (!std::ranges::all_of(errands, is_later)) std::erase_if(errands, is_later);
     errands = {Random::Shared().OneOf(errands)};
     pending_starters_.push_back(errands[0]->Id);
@@ -273,7 +279,7 @@ bool QuestsDataManager::CheckSilentComplete(std::string_view id) {
     return quest->State == QuestState::Completed;
 }
 
-// ---- from start to end
+// ---- starting and finishing quests
 
 void QuestsDataManager::StartQuests(const std::vector<std::string>& ids) {
     for (const auto& id : ids)
@@ -291,7 +297,7 @@ std::shared_ptr<QuestEntity> QuestsDataManager::StartQuestById(std::string_view 
             const auto* offered = GetQuestStarterById(starter);
             return offered && Holds(offered->QuestToStartIds, id);
         });
-    // What happens while a saved quest is read is no news.
+    // Connect only after a saved quest was loaded: loading it isn't a change.
     const auto listen = [&] { quest->OnChanged.Connect(this, &QuestsDataManager::OnChanged); };
     if (saved) {
         quest->Load(*saved);
@@ -302,24 +308,25 @@ std::shared_ptr<QuestEntity> QuestsDataManager::StartQuestById(std::string_view 
     }
     OnActiveQuestsListChanged();
     if (!saved) quest->Start();
-    SomethingToSave();
+    MarkUnsaved();
     return quest;
 }
 
 void QuestsDataManager::OnChanged(QuestEntity& quest, TaskEntity* task) {
-    SomethingToSave();
+    MarkUnsaved();
     OnQuestStateChanged(quest, task);
     if (dynamic_cast<TaskCompleteDailyTaskEntity*>(task) && task->State == QuestState::Claimed)
         ++DailyQuestCompletedCount;
     if (quest.State == QuestState::Completed) QueueHandIn(quest);
 }
 void QuestsDataManager::QueueHandIn(QuestEntity& quest) {
-    if (!connected_ || dynamic_cast<DailyQuestEntity*>(&quest)) return;  // the day's tasks pay one by one
+    // The daily quest isn't handed in: the player claims the rewards of its tasks one by one.
+    if (!connected_ || dynamic_cast<DailyQuestEntity*>(&quest)) return;
     const auto hand_in = [&quest] {
         if (quest.State == QuestState::Completed) QuestDialogs::HandIn(quest);
     };
-    constexpr double kCheckmark = 0.9;  // seconds, in which the list shows it and lets the card go
-    LookedAt::Then("ShowQuestCompletedWindow_" + quest.Id, {&quest, hand_in}, Breath(), kCheckmark);
+    constexpr double kCheckmark = 0.9;  // In seconds. Meanwhile the quest list shows a check mark.
+    LookedAt::Queue("ShowQuestCompletedWindow_" + quest.Id, {&quest, hand_in}, PauseAfterWindows(), kCheckmark);
 }
 
 void QuestsDataManager::FinishQuest(std::string_view id) {
@@ -334,26 +341,28 @@ void QuestsDataManager::FinishQuest(std::string_view id) {
         if (claimed) ++DailyQuestRewardIndex;
         StopDailyTimer();
     } else if (dynamic_cast<RecurringQuestEntity*>(quest.get())) {
-        last_errand_ = quest->FirstTask() ? quest->FirstTask()->Kind() : "";
-    } else if (!dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get())) {  // that comes again next year
+        last_errand_kind_ = quest->FirstTask() ? quest->FirstTask()->Kind() : "";
+    } else if (!dynamic_cast<TaskSeasonalPieceEntity*>(quest->FirstTask().Get())) {
+        // Quests of a season aren't listed as finished, because they come again.
         finished_.push_back(quest->Id);
     }
     quest->DisconnectFromBoard();
     quest->OnChanged.Disconnect(this);
     OnActiveQuestsListChanged();
-    SomethingToSave();
+    MarkUnsaved();
     if (!daily) StartNewQuestsIfAny();
 }
 
 void QuestsDataManager::ForgetQuest(std::string_view id) {
     if (std::erase(finished_, id) == 0) return;
     OnActiveQuestsListChanged();
-    SomethingToSave();
+    MarkUnsaved();
 }
 
-// ---- the tasks of the day
+// ---- daily tasks
 
-// Their lesson brings them with this quest. Where there is none, or it was passed over, they come by themselves.
+// Starts the daily tasks once the quest `from` is active or finished. Usually the lesson about daily tasks does that;
+// this is for players who never had that lesson.
 void QuestsDataManager::OpenDailyTasks() {
     constexpr std::string_view from = "92_CreatePiece_NPC_C4";
     const bool lesson_is_over = TutorialProgressService::IsCompeted(Lesson::DailyTasks);
@@ -370,23 +379,24 @@ bool QuestsDataManager::HasDailyQuest() const {
     return field && field->Settings().DailyQuestEnabled;
 }
 
-std::size_t QuestsDataManager::TodaysGift() const {
+std::size_t QuestsDataManager::TodaysRewardIndex() const {
     const auto all_clear = DailyQuest() ? DailyQuest()->GetAllClearTask() : nullptr;
     const auto gifts = all_clear ? RewardsOf(*all_clear).size() : 0;
     return gifts == 0 ? 0 : static_cast<std::size_t>(DailyQuestRewardIndex) % gifts;
 }
-std::shared_ptr<Earned> QuestsDataManager::ClaimDailyTasks(const std::vector<Handle<TaskEntity>>& tasks) const {
+std::shared_ptr<EarnedRewards> QuestsDataManager::ClaimDailyTasks(const std::vector<Handle<TaskEntity>>& tasks) const {
     std::vector<CurrencyPair> rewards;
     for (const auto& task : tasks) {
         if (task->State != QuestState::Completed) continue;
         const auto pays = RewardsOf(*task);
         if (!dynamic_cast<TaskCompleteDailyTaskEntity*>(task.Get()))
             std::ranges::copy(pays, std::back_inserter(rewards));
-        else if (!pays.empty()) rewards.push_back(pays[TodaysGift()]);
+        else if (!pays.empty()) rewards.push_back(pays[TodaysRewardIndex()]);
         task->SetClaimedState();
     }
     auto earned = CurrencyHelper::Grant(rewards);
-    std::erase_if(rewards, [](auto& reward) { return !Currency::GetCurrencyDef(reward.Currency); });  // not reported
+    // Only currencies are reported, not pieces.
+    std::erase_if(rewards, [](auto& reward) { return !Currency::GetCurrencyDef(reward.Currency); });
     AnalyticsService::Current()->SendPurchase("screen_daily", "item1", {}, rewards);
     return earned;
 }
@@ -415,7 +425,7 @@ void QuestsDataManager::StartDailyTimer() {
     });
     RegisterComponent(timer);
     LocalNotificationsService::Register(timer.get(), NotifyType::DailyTimeout);
-    if (const auto saved = std::exchange(daily_start_, std::nullopt)) return timer->Start(*saved);
+    if (const auto saved = std::exchange(saved_daily_start_, std::nullopt)) return timer->Start(*saved);
     const DateTime now = DateTimeExtension::GetCurrentTime(false), one = now.Midnight() + TimeSpan::Of(kDayBegins);
     timer->Start(one > now ? one - TimeSpan::Of(kDay) : one);
 }

@@ -1,8 +1,7 @@
-// The quest engine: which quests of the island that is played are open, which are done, and which come next.
+// All quests of the played island: which ones are active, which are finished, and which are offered next.
 //
-// Starters are asked after all that may matter to them (StartNewQuestsIfAny), and what they offer reaches the player at
-// a calm moment (quest_dialogs.h). An open quest counts once the board stands. It ends with FinishQuest and with
-// nothing else.
+// Starters (quest_starter.h) are checked after each event that they may wait for. The player gets new offers at a calm
+// moment (quest_dialogs.h). Active quests make progress as soon as the board is ready, and end only with FinishQuest().
 #pragma once
 #include <limits>
 #include "core/game_data.h"
@@ -10,27 +9,31 @@
 #include "quests/field_records.h"
 #include "quests/quest_starter.h"
 
-class Earned;
+class EarnedRewards;
 class TimerComponent;
 struct QuestSaveComponent;
 
 struct QuestOffer {
-    std::string StarterId;              // the first that fired: its conversation offers them all
-    std::vector<std::string> QuestIds;  // each once
+    // The first starter whose conditions are met. Its conversation offers all these quests.
+    std::string StarterId;
+    std::vector<std::string> QuestIds;  // Without duplicates.
 };
 
 class QuestsDataManager : public Component<QuestsDataManager, DataManager> {
 public:
     void Reload() override;
-    bool IsLoaded() const { return loaded_; }  // otherwise the save keeps what it holds
+    // False if the island has no valid quest tables. The saved quests must stay unchanged then.
+    bool IsLoaded() const { return loaded_; }
     void Save(QuestSaveComponent& save) const;
 
     Signal<> OnActiveQuestsListChanged;
-    Signal<QuestEntity&, TaskEntity*> OnQuestStateChanged;  // no task: the quest itself
-    Signal<> OnSilentComplete;                              // some were done as they came
-    Signal<Earned&> OnDayPaid;  // by itself, as the day ended. Told once she can see it come
+    Signal<QuestEntity&, TaskEntity*> OnQuestStateChanged;  // The task is null if the quest itself has changed.
+    Signal<> OnSilentComplete;                              // Quests were finished without being offered.
+    // The rewards of unclaimed daily tasks were given because the day has ended. Raised at a calm moment, so that the
+    // player sees the rewards arrive.
+    Signal<EarnedRewards&> OnDayPaid;
 
-    const std::vector<std::shared_ptr<QuestEntity>>& ActiveQuests() const { return active_; }  // as they started
+    const std::vector<std::shared_ptr<QuestEntity>>& ActiveQuests() const { return active_; }  // Oldest first.
     template <class Kind>
     std::vector<Handle<Kind>> ActiveQuestsOf() const {
         std::vector<Handle<Kind>> quests;
@@ -39,41 +42,50 @@ public:
         return quests;
     }
     Handle<QuestEntity> GetActiveQuestById(std::string_view id) const;
-    std::vector<Handle<QuestEntity>> ToHandIn() const;                            // done, and not yet thanked for
-    const std::vector<std::string>& FinishedQuests() const { return finished_; }  // those that come once
+    // Completed quests whose reward wasn't given yet. Without the daily tasks.
+    std::vector<Handle<QuestEntity>> UnrewardedQuests() const;
+    // Ids of finished quests, without those that come again: errands, daily tasks and quests of a season.
+    const std::vector<std::string>& FinishedQuests() const { return finished_; }
     bool IsQuestCompleted(std::string_view id) const;
     bool IsQuestDefined(std::string_view id) const { return quests_.Contains(id); }
     const QuestStarterEntity* GetQuestStarterById(std::string_view id) const;
-    const QuestStarterEntity* GetStarterOf(std::string_view quest) const;  // the first that offers it
-    std::shared_ptr<QuestEntity> InstantiateQuest(std::string_view id);    // not started; none for an unknown id
-    std::shared_ptr<QuestEntity> MakeQuest(std::string_view id) const;     // the same, only to be looked at
-    std::vector<std::string> OfferedQuests() const;                        // all that starters offer, in their order
+    const QuestStarterEntity* GetStarterOf(std::string_view quest) const;  // The first starter with this quest.
+    // Creates a quest without starting it. Null if the id is unknown. An errand is created only once, so that it starts
+    // as it was shown in the offer.
+    std::shared_ptr<QuestEntity> InstantiateQuest(std::string_view id);
+    std::shared_ptr<QuestEntity> MakeQuest(std::string_view id) const;  // Creates a quest only to read its data.
+    std::vector<std::string> OfferedQuests() const;                     // Quests of all starters, in table order.
 
-    void ConnectToBoard();         // once the board stands; before that nothing starts
-    void StartNewQuestsIfAny();    // asks the starters at the next calm moment
-    QuestOffer CheckConditions();  // asks them now. Not a mere question: it draws errands and finishes silently
+    void ConnectToBoard();       // Call when the board is ready. Before this, no quest is offered.
+    void StartNewQuestsIfAny();  // Offers new quests at the next calm moment.
+    // Returns the quests to offer now. Has side effects: may draw an errand, and may finish quests without an offer.
+    QuestOffer CheckConditions();
     void StartQuests(const std::vector<std::string>& ids);
-    void FinishQuest(std::string_view id);  // throws for one that isn't completed
-    void ForgetQuest(std::string_view id);  // as if it had never been finished
+    void FinishQuest(std::string_view id);  // Throws if the quest isn't completed. Gives no reward.
+    void ForgetQuest(std::string_view id);  // Removes a finished quest from the list: it can be offered again.
 
-    // The tasks of the day change at one in the morning, on islands that have them. What is done by then and not
-    // claimed pays by itself.
+    // Daily tasks, on islands that have them. They are replaced each day at 1:00 local time. Rewards that the player
+    // hasn't claimed by then are given automatically.
     Handle<DailyQuestEntity> DailyQuest() const;
     Handle<TimerComponent> DailyTimer() const;
     void StartNewDailyQuest();
-    std::shared_ptr<Earned> ClaimDailyTasks(const std::vector<Handle<TaskEntity>>& tasks) const;  // those that are done
-    std::size_t TodaysGift() const;    // for a cleared list: which of its rewards
-    int DailyQuestRewardIndex = 0;     // of the next gift for a cleared list
-    int DailyQuestCompletedCount = 0;  // lists cleared
+    // Claims the tasks that are completed, and ignores the others.
+    std::shared_ptr<EarnedRewards> ClaimDailyTasks(const std::vector<Handle<TaskEntity>>& tasks) const;
+    std::size_t TodaysRewardIndex() const;  // Index of today's reward for doing all tasks.
+    int DailyQuestRewardIndex = 0;          // See TodaysRewardIndex(). Grows after each day with all tasks done.
+    int DailyQuestCompletedCount = 0;       // Number of days with all tasks done.
 
 private:
     void Restore(const QuestSaveComponent& save);
     std::shared_ptr<QuestEntity> StartQuestById(std::string_view id, const std::vector<std::string>* saved);
     void OnChanged(QuestEntity& quest, TaskEntity* task);
     void QueueHandIn(QuestEntity& quest);
-    double Breath() const;  // that talk leaves her after a window: none when she has nothing else to do
-    bool Fires(const QuestStarterEntity& starter) const;
-    // Those that she was offered and hasn't taken yet, or one that is drawn now, unlike what the story asks for.
+    // How many seconds the next quest window waits after any other window. 0 if there is no active quest that the
+    // player can work on.
+    double PauseAfterWindows() const;
+    bool CanOffer(const QuestStarterEntity& starter) const;
+    // Errands that were offered but not started. If there are none, draws one whose kind of task the story doesn't need
+    // now or soon. `offered`: the story quests of the same offer.
     std::vector<const QuestStarterEntity*> Errands(const std::vector<std::string>& offered);
     std::string GetRecurringQuestTypeStrById(std::string_view quest) const;
     bool CheckSilentComplete(std::string_view id);
@@ -83,13 +95,14 @@ private:
     void StopDailyTimer();
 
     bool loaded_ = false, connected_ = false;
-    double offers_after_ = std::numeric_limits<double>::infinity();  // the breath before the next talk
+    // PauseAfterWindows() of the queued offer. A later offer replaces the queued one only if it has a shorter pause.
+    double queued_pause_ = std::numeric_limits<double>::infinity();
     FieldRecords quests_, tasks_;
     std::vector<std::shared_ptr<QuestStarterEntity>> starters_;
     std::vector<std::shared_ptr<QuestEntity>> active_;
-    std::vector<std::shared_ptr<QuestEntity>> pending_;  // errands that were offered: they start as they were shown
+    std::vector<std::shared_ptr<QuestEntity>> pending_;  // Errands that were offered but not started.
     std::vector<std::string> pending_starters_;
     std::vector<std::string> finished_;
-    std::string last_errand_;                  // the kind of its first task
-    std::optional<std::int64_t> daily_start_;  // of the saved day, until its timer runs again
+    std::string last_errand_kind_;
+    std::optional<std::int64_t> saved_daily_start_;  // In Unix seconds. Empty once the timer runs again.
 };

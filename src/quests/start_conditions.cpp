@@ -17,7 +17,7 @@
 
 void QuestStartConditionComponent::Describe(Members& m) {
     m("Id", Id)("Value", Value)("Value2", Value2);
-    if (m.Reading() && !IsReadable()) m.Fail("no such value: " + Value);
+    if (m.Reading() && !IsReadable()) m.Fail("invalid value: " + Value);
 }
 
 namespace {
@@ -60,13 +60,15 @@ bool PlayerLevel(int level) {
 template <class Kind>
 bool MaxActiveQuests(int count) {
     const auto quests = GameData<QuestsDataManager>();
-    const auto can_be_done = [](auto& quest) {  // that of a season is open as long as the season
+    // Quests of a season stay active until the season ends, so they don't count.
+    const auto can_be_done = [](auto& quest) {
         return !dynamic_cast<const TaskSeasonalPieceEntity*>(quest->FirstTask().Get());
     };
     return quests && std::ranges::count_if(quests->ActiveQuestsOf<Kind>(), can_be_done) <= count;
 }
 bool TutorialStep(int step) { return TutorialProgressService::IsCompeted(step); }
-bool TreesStanding(int count) {  // none grows back: others come only from under a fog
+// True if enough trees are left for a task. Trees don't grow back: new ones are found only under fog.
+bool TreesStanding(int count) {
     const auto pieces = BoardPart<PiecePositionsCacheComponent>();
     return pieces && std::ssize(pieces->GetPiecePositionsByFilter(PieceTypeFilter::Tree)) >= count;
 }

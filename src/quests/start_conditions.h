@@ -1,5 +1,5 @@
-// What must hold before a quest is offered, or before a task may be drawn for the day. The tables name a condition by
-// its class: see start_conditions.cpp for all of them.
+// Conditions for offering a quest or drawing a daily task. Tables name a condition by its class. All of these classes
+// are in start_conditions.cpp.
 #pragma once
 #include "core/lessons.h"
 #include "core/record.h"
@@ -7,16 +7,19 @@
 
 class QuestStartConditionComponent : public IECSSerializeable {
 public:
-    std::string Id;             // the word by which tables are written
-    std::string Value, Value2;  // what it asks for
+    std::string Id;             // Short name of the class, such as "PlayerLevel".
+    std::string Value, Value2;  // The meaning depends on the class.
     void Describe(Members& m) override;
     virtual bool Check() const = 0;
 
 protected:
-    virtual bool IsReadable() const { return true; }  // false: Value can't mean anything here
+    virtual bool IsReadable() const { return true; }  // False if `Value` is invalid.
 };
 
-// It waits for a level up to this one, or for a fog that can be lifted at a level up to that one.
+// True if the condition isn't met yet, but waits for a player level up to `level`, or for a fog that can be lifted at a
+// level up to `fog_level`.
 bool HoldsSoon(const QuestStartConditionComponent& condition, int level, int fog_level);
 
-const char* QuestOfFirstTrees();  // players without builders get another
+// Id of the quest that asks the player to clear the first trees. Players who work without builders have another quest
+// for it, see WorksWithoutBuilders().
+const char* QuestOfFirstTrees();

@@ -106,7 +106,7 @@ bool TaskCounterEntity::Compare(int current, int target) const {
         case CompareOperatorType::NotEqual:
             return current != target;
     }
-    throw std::out_of_range("no such comparison");
+    throw std::out_of_range("unknown CompareOperator");
 }
 
 bool TaskCounterEntity::Check() {

@@ -1,5 +1,5 @@
-// A task: one goal of a quest, as "clear three trees". It counts only while its quest is active and connected to the
-// board, and tells its quest of every step. task_kinds.h has the kinds.
+// A task is one goal of a quest, such as "clear three trees". It makes progress only while its quest is active and
+// connected to the board, and notifies the quest of each change. The kinds of tasks are in task_kinds.h.
 #pragma once
 #include "core/entity.h"
 #include "quests/quest_state.h"
@@ -7,10 +7,11 @@
 
 class Packed;
 
-enum class TaskGroup { None = 0, Permanent = 10, Easy = 20, Normal = 30, Hard = 40 };  // for the draw of daily tasks
+// The daily tasks are drawn from these groups (daily_quest.cpp).
+enum class TaskGroup { None = 0, Permanent = 10, Easy = 20, Normal = 30, Hard = 40 };
 enum class CompareOperatorType { GreaterOrEqual, LessOrEqual, GreaterThan, LessThan, Equal, NotEqual };
 
-// The keys of a task's texts, and its icon when it isn't that of a piece.
+// Translation keys of a task's texts, and its icon. `Ico` is empty if the icon shows a piece.
 class QuestDescriptionComponent : public Component<QuestDescriptionComponent>, public IECSSerializeable {
 public:
     std::string Title, Message, Ico, Hint;
@@ -19,7 +20,8 @@ public:
 
 class TaskEntity;
 
-class ITaskHints : public Object {  // who knows where on the board a task can be done
+// Shows the player where on the board a task can be done. Implemented in the module tutorial.
+class ITaskHints : public Object {
 public:
     virtual void Show(TaskEntity& task) = 0;
 };
@@ -29,27 +31,29 @@ class TaskEntity : public Component<TaskEntity, ECSEntity>, public IECSSerialize
 public:
     std::string Id;
     QuestState State = QuestState::Pending;
-    int Order = 0;  // a quest shows the tasks of one order at a time
+    int Order = 0;  // A quest activates only its tasks with the lowest order.
     TaskGroup Group = TaskGroup::None;
     std::vector<std::shared_ptr<QuestStartConditionComponent>> StartConditions;
     Signal<TaskEntity&> OnChanged;
 
     void Start();
-    virtual bool Check() = 0;  // is it done? Notes so without telling
-    void SetClaimedState();    // throws unless it is completed
+    // Returns true if the task is done. Updates `State`, but doesn't raise OnChanged.
+    virtual bool Check() = 0;
+    void SetClaimedState();  // Throws if the task isn't completed yet.
     virtual void ConnectToBoard() {}
     virtual void DisconnectFromBoard() {}
     bool CheckStartConditions() const;
 
     std::string GetLocalizedTitle() const;
     virtual std::string GetLocalizedMessage() const;
-    std::string GetLocalizedHint() const;  // empty when it has none
+    std::string GetLocalizedHint() const;  // Empty if the task has no hint.
     virtual std::string GetIco() const;
-    virtual int PieceId() const { return -1; }  // the piece type that it is about; -1 or 0: any, or none
+    // The task's piece type. -1 or 0 if any type counts, or if the task isn't about pieces.
+    virtual int PieceId() const { return -1; }
 
-    void Hint();  // shows on the board how to go on with it
+    void Hint();  // Shows on the board where the task can be done.
 
-    std::string Kind() const;  // the name of its class in tables
+    std::string Kind() const;  // Name of the task's class in tables, such as "TaskClearFogEntity".
 
     // For saves: id, state and progress as one packed text.
     std::string Serialize();
@@ -61,7 +65,7 @@ protected:
     virtual void PackProgress(Packed&) {}
 };
 
-class TaskDummyEntity : public TaskEntity {  // never done by itself
+class TaskDummyEntity : public TaskEntity {  // Never completes by itself.
 public:
     bool Check() override { return false; }
 };
@@ -69,10 +73,10 @@ public:
 class TaskCounterEntity : public TaskEntity {
 public:
     CompareOperatorType CompareOperator = CompareOperatorType::GreaterOrEqual;
-    int TargetMin = 0, TargetMax = 0;  // a target drawn at random
+    int TargetMin = 0, TargetMax = 0;  // If set, the target is a random number between them.
 
     int CurrentValue() const { return current_; }
-    void SetCurrentValue(int value);  // the only way to progress
+    void SetCurrentValue(int value);  // Also updates the state and notifies the quest.
     int TargetValue();
     void SetTargetValue(int target) { target_ = target; }
     bool Compare(int current, int target) const;
@@ -85,8 +89,8 @@ protected:
     }
     void PackProgress(Packed& p) override;
     virtual bool HasDynamicTarget() const { return false; }
-    virtual int CalculateDynamicTarget() { return 0; }  // asked once, when the target is first needed
-    virtual void ChooseTarget();                        // after reading, where none was given
+    virtual int CalculateDynamicTarget() { return 0; }  // Called once, when the target is first needed.
+    virtual void ChooseTarget();                        // Called after reading, to set a missing target.
 
 private:
     int current_ = 0, target_ = 0;

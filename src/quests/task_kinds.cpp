@@ -18,14 +18,15 @@
 namespace {
 using enum PieceTypeFilter;
 
-std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }  // all share one table
+// Creating this is cheap, because all instances share one table.
+std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }
 std::vector<int> ChainOf(int piece, bool (*belongs)(int)) {
     auto chain = Chains()->GetChain(piece);
     std::erase_if(chain, [&](int type) { return !belongs(type); });
     return chain;
 }
 
-// ---- what an event adds to a task
+// ---- which events count for a task
 
 int TypeOf(const Handle<Piece>& piece) { return piece ? piece->PieceType() : -1; }
 bool IsAbout(const TaskEntity& task, int type) { return task.PieceId() <= 0 || task.PieceId() == type; }
@@ -49,10 +50,10 @@ bool UsedMine(const TaskEntity& task, int type) {
     return task.PieceId() <= 0 || Holds(ChainOf(task.PieceId(), IsMine), type);
 }
 
-// ---- the kinds that nobody asks for by class
+// ---- classes that are used only in this file
 
 template <class Event>
-class EventTask : public TaskBoardEntity {  // every one counts
+class EventTask : public TaskBoardEntity {  // Counts each event of this type.
 protected:
     Connection Listen(BoardEvents& events) override {
         return events.On<Event>().Connect(this, [this] { Count(1); });
@@ -64,7 +65,7 @@ const InRecords<EventTask<WorkerUsed>> use_worker("TaskUseWorkerEntity");
 const InRecords<EventTask<MarketItemPurchased>> market("TaskPurchaseInMarketEntity");
 
 template <class Event, bool (*counts)(const TaskEntity&, int type)>
-class PieceTask : public TaskBoardEntity {  // those about certain pieces
+class PieceTask : public TaskBoardEntity {  // Counts events about certain pieces.
 protected:
     Connection Listen(BoardEvents& events) override {
         return events.On<Event>().Connect(this, [this](const Event& event) {
@@ -76,13 +77,13 @@ protected:
 const InRecords<PieceTask<ChestOpened, OpenedChest>> open_chest("TaskOpenChestEntity");
 const InRecords<PieceTask<ObstacleKilled, KilledField>> kill_field("TaskKillFieldEntity");
 const InRecords<PieceTask<ObstacleKilled, WorkedOnTree>> kill_tree("TaskKillTreeEntity");
-const InRecords<PieceTask<StorageDamaged, WorkedOnTree>> hit_tree("TaskHitTreeEntity");
+const InRecords<PieceTask<WorkStepDone, WorkedOnTree>> hit_tree("TaskHitTreeEntity");
 
 class TaskOpenChestTypeEntity : public PieceTask<ChestOpened, OpenedChestOfType> {
 public:
     void Describe(Members& m) override {
         PieceTask::Describe(m);
-        if (m.Reading() && PieceId() <= 0) m.Fail("a task about a type of chest names none");
+        if (m.Reading() && PieceId() <= 0) m.Fail("the type of chest is missing");
     }
 };
 const InRecords<TaskOpenChestTypeEntity> open_chest_type("TaskOpenChestTypeEntity");
@@ -93,7 +94,7 @@ class TaskUseMonumentEntity : public PieceTask<MonumentUsed, UsedMonument> {
 const InRecords<TaskUseMonumentEntity> use_monument("TaskUseMonumentEntity");
 
 class TaskUseMineEntity : public PieceTask<MineUsed, UsedMine> {
-    int IconPiece() const override {  // the first is still closed
+    int IconPiece() const override {  // The chain begins with the closed mine, so the icon shows the second piece.
         const auto mines = ChainOf(PieceId(), IsMine);
         return mines.empty() ? -1 : mines[std::min<std::size_t>(1, mines.size() - 1)];
     }
@@ -124,7 +125,8 @@ protected:
     int Matches(const PiecesMatched& match) const override { return size_ < 1 ? 0 : match.SourcePiecesCount / size_; }
 
 private:
-    int size_ = 0;  // so many at once
+    // Merges count only from this number of pieces on, for example 5. A merge of 10 pieces then counts twice.
+    int size_ = 0;
 };
 const InRecords<TaskSuperMatchEntity> super_match("TaskSuperMatchEntity");
 
@@ -175,7 +177,7 @@ bool IsPiecesFromTheSameBranch(int piece, int other) {
     if (Bits(branch(piece)) != 0 && Bits(branch(other)) != 0) return branch(piece) == branch(other);
     const auto root = [](int type) {
         const auto pieces = GameData<PiecesDataManager>();
-        if (PieceType::Is(type, Garden | Obstacle))  // a fallow bed
+        if (PieceType::Is(type, Garden | Obstacle))  // For a fallow bed, use the normal bed.
             type = pieces ? pieces->GetReproductionPieceIdByObstaclePieceId(type) : -1;
         return Chains()->GetFirst(type);
     };
@@ -193,11 +195,12 @@ std::string TaskCounterAboutPiece::GetIco() const {
 }
 
 void TaskBoardEntity::ConnectToBoard() {
-    if (const auto board = FirstBoard()) heard_ = Listen(board->Events());
+    if (const auto board = FirstBoard()) connection_ = Listen(board->Events());
 }
 
-// Who is awake needs no more portraits, a part of one that was found is as good as made, and so is the first merge of a
-// chain; a wonder is built only once: perhaps while the talk about it still waited.
+// Some pieces count even if the player found them before the quest began: parts of a portrait (also if that islander is
+// awake), the second piece of a chain, and wonders, which can be built only once. Other pieces must be made after the
+// quest has begun.
 Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
     const int last = Chains()->GetLast(PieceId());
     const bool is_portrait = PieceType::Is(last, Character), is_first_merge = Chains()->GetIndexInChain(PieceId()) == 2;
@@ -205,7 +208,7 @@ Connection TaskCreatePieceEntity::Listen(BoardEvents& events) {
     const bool is_once = is_portrait || is_first_merge || PieceType::Is(once, Normal | Multicellular);
     if ((is_once && CodexService::IsPieceUnlocked(once)) || (is_portrait && CodexService::IsPieceUnlocked(PieceId())))
         Count(1);
-    return events.On<PieceBuilt>().Connect(this, [this, once](const PieceBuilt& event) {
+    return events.On<PieceReached>().Connect(this, [this, once](const PieceReached& event) {
         if (event.PieceType == PieceId() || event.PieceType == once) Count(1);
     });
 }
@@ -241,8 +244,9 @@ int TaskConvertProductEntity::IconPiece() const {
 void TaskClearFogEntity::ConnectToBoard() {
     const auto fogs = GameData<FogsDataManager>();
     if (!fogs) return;
-    if (!fog_.empty() && fogs->IsFogCleared(fog_)) return Count(1);  // while the talk about it still waited
-    heard_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
+    // The fog may have been cleared before the quest began.
+    if (!fog_.empty() && fogs->IsFogCleared(fog_)) return Count(1);
+    connection_ = fogs->OnCleared.Connect(this, [this](const FogDef& fog) {
         if (fog_.empty() || fog.Uid == fog_) Count(1);
     });
 }
@@ -257,7 +261,7 @@ void TaskCurrencyEntity::Describe(Members& m) {
 }
 void TaskCurrencyEntity::ConnectToBoard() {
     if (const auto purse = PurseService::Current())
-        heard_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
+        connection_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
             if (const int more = Counts(deal)) Count(more);
         });
 }
@@ -265,7 +269,7 @@ int TaskCurrencyEntity::PieceId() const { return CurrencyName.empty() ? -1 : Pie
 
 void TaskCompleteDailyTaskEntity::ConnectToBoard() {
     if (const auto quests = GameData<QuestsDataManager>())
-        heard_ = quests->OnQuestStateChanged.Connect(this, [this](QuestEntity& quest, TaskEntity* task) {
+        connection_ = quests->OnQuestStateChanged.Connect(this, [this](QuestEntity& quest, TaskEntity* task) {
             if (task != this && dynamic_cast<DailyQuestEntity*>(&quest)) CalculateCurrentValue();
         });
 }

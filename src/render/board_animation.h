@@ -1,11 +1,11 @@
-// Something that moves on the board after an action has changed it. The action fills its fields, connects to its end
-// and queues it on the renderer; the board itself is as it will be already. Locks are the action's business:
+// An animation of views on the board. An action changes the board at once; the animation shows the change afterwards.
+// The action creates and queues the animation, locks the cells, and unlocks them in OnComplete:
 //     auto move = New<MovePieceFromToAnimation>(from, to);
 //     move->OnComplete.Connect(Always{[self = Share(this)] { self->Unlock(); }});
 //     board.GetComponent<BoardRenderer>()->AddAnimationToQueue(move);
 //
-// Every animation completes exactly once, whatever became of the views that it moves: they may be gone at any time.
-// Its tweens are its own and end with it.
+// Each animation must complete exactly once, even if its views are destroyed before the end: otherwise, the cells stay
+// locked. Create its tweens with Tween(this), so that they end with the animation.
 #pragma once
 #include "core/board_position.h"
 #include "engine/base/signal.h"
@@ -15,10 +15,10 @@ class BoardRenderer;
 
 class BoardAnimation : public Object {
 public:
-    Signal<BoardAnimation&> OnComplete;  // called while it still counts as running
+    Signal<BoardAnimation&> OnComplete;  // Raised at the end. The renderer still lists the animation then.
 
-    virtual void Animate(BoardRenderer& context) = 0;            // starts it, once; it completes itself
-    virtual void StopAnimation(BoardRenderer&) {}                // somebody needs its views now
-    virtual bool MovesTo(BoardPosition) const { return false; }  // one piece, to that cell
+    virtual void Animate(BoardRenderer& context) = 0;  // Called once, to start. Must lead to CompleteAnimation().
+    virtual void StopAnimation(BoardRenderer&) {}  // Ends the animation early, because its views are needed elsewhere.
+    virtual bool MovesTo(BoardPosition) const { return false; }  // True if a single piece is moved to this cell.
     void CompleteAnimation(BoardRenderer& context);
 };

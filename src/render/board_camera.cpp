@@ -13,9 +13,11 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// The share of a way that is gone after some time, whatever the rate of frames.
-float ShareGone(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
-// Also while a piece is dragged, which passes over all panels.
+// Exponential smoothing: returns the fraction of the remaining distance to cover within `seconds`. The resulting speed
+// doesn't depend on the frame rate.
+float SmoothingFraction(float dampening, float seconds) { return 1 - std::exp(-dampening * seconds); }
+// True if the finger came down on a panel. Also checks `hit`, because `began_over_ui` is false for a finger that comes
+// down while a piece is dragged.
 bool BeganOverUi(const Finger& finger) { return finger.began_over_ui || finger.hit.Get(); }
 bool IsFog(const PieceBoardElementView& view) {
     const auto piece = view.ShownPiece();
@@ -34,7 +36,7 @@ void CameraSettings::Describe(Members& m) {
 void BoardCamera::OnCreated() {
     if (auto read = ResourceConfigDataMapper("qv/camera.data").LoadData<CameraSettings>()) settings_ = *read;
     else LogBook::Error(read.error());
-    camera_ = Where()->GetOrAdd<Camera>();
+    camera_ = Owner()->GetOrAdd<Camera>();
     camera_->mask = Camera::kWorld;
     tall_ = Tall();
     ShowZoom(zoom_ = settings_.StartZoom);
@@ -43,10 +45,10 @@ void BoardCamera::OnCreated() {
 // Touch
 
 void BoardCamera::OnEnabled() {
-    Touch::OnDown.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Down); });
-    Touch::OnHeld.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Held); });
-    Touch::OnUp.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Up); });
-    Touch::OnTap.Connect(this, [this](const Finger& finger) { Hear(finger, TouchPhase::Tap); });
+    Touch::OnDown.Connect(this, [this](const Finger& finger) { HandleTouch(finger, TouchPhase::Down); });
+    Touch::OnHeld.Connect(this, [this](const Finger& finger) { HandleTouch(finger, TouchPhase::Held); });
+    Touch::OnUp.Connect(this, [this](const Finger& finger) { HandleTouch(finger, TouchPhase::Up); });
+    Touch::OnTap.Connect(this, [this](const Finger& finger) { HandleTouch(finger, TouchPhase::Tap); });
 }
 void BoardCamera::OnDisabled() {
     for (auto* signal : {&Touch::OnDown, &Touch::OnHeld, &Touch::OnUp, &Touch::OnTap}) signal->Disconnect(this);
@@ -58,25 +60,27 @@ bool BoardCamera::IsCovered() const {
 }
 bool BoardCamera::IsBlocked() const { return Touches.IsLocked() || IsCovered(); }
 
-// A finger that lifts is always heard: whatever it held must end, and behind a window nobody lets go on purpose. One
-// that came down on the board and moves is, too: a quick one is over a panel before the piece under it has left its
-// cell.
-void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
+// Passes a touch event to the board's listeners. They get every OnUp, because they must end what they have begun; while
+// a window is open, they get OnLost instead, so that a dragged piece isn't dropped. They get OnSet even if the finger
+// is over a panel by now: a quick finger may get there before the drag of its piece has begun.
+void BoardCamera::HandleTouch(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
     if (phase == TouchPhase::Down) {
-        was_covered_ = IsCovered();  // then it holds nothing
+        // A window may have opened in this frame. The new finger holds no piece then, so LateUpdate() needn't call
+        // CancelTouches().
+        was_covered_ = IsCovered();
         rested_ = 0;
     }
     const bool over_ui = BeganOverUi(finger) || (finger.over_ui && phase != TouchPhase::Held);
-    // The second half of a double tap on a panel that went away with the first means nothing behind it.
+    // A double tap may close a panel with the first tap. Ignore the second tap then: it isn't meant for the board.
     if (phase == TouchPhase::Tap) {
         const bool is_second = tapped_panel_ && finger.taps > 1;
         tapped_panel_ = over_ui || is_second;
         if (is_second) return;
     }
     if (phase != TouchPhase::Up && (over_ui || IsBlocked())) return;
-    if (phase == TouchPhase::Up) Swing(finger);
+    if (phase == TouchPhase::Up) StartGlide(finger);
     finger_ = finger.id;
     drags_ = finger.dragging;
     is_mouse_ = finger.is_mouse;
@@ -87,30 +91,33 @@ void BoardCamera::Hear(const Finger& finger, TouchPhase phase) {
          ToWorld(finger.from), touched_at_);
 }
 
-// A window came while they held something: it goes home.
-void BoardCamera::LoseFingers() {
+// Called when a window opens: a dragged piece returns to its cell.
+void BoardCamera::CancelTouches() {
     for (const auto* finger : Touch::Fingers()) {
         finger_ = finger->id;
         Tell(&ITouchRegionListener::OnLost, ToWorld(finger->from), ToWorld(finger->at));
     }
 }
 
-// The last finger on the board lifts in a swipe: the board goes on from where it would have followed to.
-void BoardCamera::Swing(const Finger& finger) {
+// Called when a finger is lifted. If it was the last one and dragged the board, the board glides on at the finger's
+// speed.
+void BoardCamera::StartGlide(const Finger& finger) {
     if (finger.lost || BeganOverUi(finger) || !finger.dragging || FingerCount() > 0) return;
     if (IsBlocked() || CameraMove.IsLocked() || animating_ || pinching_) return;
     Follow(finger);
-    swing_ = ToWorld(finger.at - finger.speed) - ToWorld(finger.at);
+    glide_speed_ = ToWorld(finger.at - finger.speed) - ToWorld(finger.at);
 }
 
-// A thumb rolls as it taps: the board comes along once that is a drag, and then all the way.
+// Moves the board with the finger. A thumb rolls during a tap, so the board doesn't move until the movement counts as a
+// drag. Then the board catches up.
 void BoardCamera::Follow(const Finger& finger) {
     way_ = way_ + finger.moved;
     if (!finger.dragging) return;
-    rest_ = rest_ + ToWorld({}) - ToWorld(std::exchange(way_, {}));
+    remaining_ = remaining_ + ToWorld({}) - ToWorld(std::exchange(way_, {}));
 }
 
-// What stands in front of that point's cell may reach up to it; with its badge only where no piece is seen.
+// Looks for pieces in the cells in front, too, because tall ones may cover the point. If only the badge of a piece
+// covers the point, the piece is left out when another one, except fog, is visible there.
 std::vector<Handle<BoardElementView>> BoardCamera::ViewsAt(Vec2 point) {
     std::vector<Handle<BoardElementView>> views, badges;
     const auto board = FirstBoard();
@@ -121,14 +128,14 @@ std::vector<Handle<BoardElementView>> BoardCamera::ViewsAt(Vec2 point) {
     for (const auto& at : BoardPosition::GetRect(cell.Shifted(-1, -kReach), kReach + 2, kReach + 2)) {
         auto* view = dynamic_cast<PieceBoardElementView*>(board->GetComponent<BoardRenderer>()->GetElementAt(at).Get());
         if (!view) continue;
-        const bool shows = view->Shows(point);
+        const bool shows = view->BodyCovers(point);
         is_seen |= shows && !IsFog(*view);
         const bool by_badge = at != cell && !shows && view->badge && view->badge->Covers(point);
-        if ((at == cell || view->Covers(point)) && !view->Where()->GetBelow<TouchRegion>(true))
+        if ((at == cell || view->Covers(point)) && !view->Owner()->GetBelow<TouchRegion>(true))
             (by_badge ? badges : views).emplace_back(view);
     }
     if (!is_seen) views.insert(views.end(), badges.begin(), badges.end());
-    // A piece that covers many cells is known in one of them.
+    // The loop may miss a piece that covers several cells, because its view is registered in only one of them.
     const auto piece = board->BoardLogic()->GetPieceAt(cell);
     const Handle<BoardElementView> large = piece && piece->Multicellular() ? piece->ActorView().Get() : nullptr;
     if (large && !Holds(views, large)) views.push_back(large);
@@ -144,10 +151,11 @@ int BoardCamera::FingerCount() const { return static_cast<int>(BoardFingers().si
 
 std::vector<const Finger*> BoardCamera::BoardFingers() const {
     if (IsBlocked()) return {};
-    // One on a panel of the board, as an order's, presses that; but two pinch, wherever on the board they came down.
+    // A single finger on a panel of the board, such as an order, presses the panel and doesn't count. But two fingers
+    // can pinch even if they came down on such panels.
     const auto is_on_panel = [this](const Finger& finger) {
         const auto* panel = finger.hit.Get();
-        return panel && Touch::Eye(*panel->Where()) == camera_;
+        return panel && Touch::CameraOf(*panel->Owner()) == camera_;
     };
     std::vector<const Finger*> fingers, pinching;
     for (const auto* finger : Touch::Fingers()) {
@@ -157,20 +165,20 @@ std::vector<const Finger*> BoardCamera::BoardFingers() const {
     return pinching.size() > 1 ? pinching : fingers;
 }
 
-// What it may show
+// Limits of the view
 
 Rect BoardCamera::Region() const {
-    const float width = 2 * camera_->size / farther_ * Drawing::screen.x / Drawing::screen.y;
+    const float width = 2 * camera_->size / ease_in_scale_ * Drawing::screen.x / Drawing::screen.y;
     return {ground_.left - width * settings_.LeftMargin, ground_.bottom - width * settings_.BottomMargin,
             ground_.right + width * settings_.RightMargin, ground_.top + width * settings_.TopMargin};
 }
 
 float BoardCamera::FarthestZoom() const {
-    const float tall = Drawing::screen.y / Drawing::screen.x;  // in widths of the screen
+    const float tall = Drawing::screen.y / Drawing::screen.x;  // Height of the screen divided by its width.
     const Vec2 ground = ground_.Size();
     const float width = std::min(ground.x / (1 - settings_.LeftMargin - settings_.RightMargin),
                                  ground.y / (tall - settings_.TopMargin - settings_.BottomMargin));
-    return std::clamp(width * tall / 2 / Tall() / farther_, settings_.NearestZoom, settings_.FarthestZoom);
+    return std::clamp(width * tall / 2 / Tall() / ease_in_scale_, settings_.NearestZoom, settings_.FarthestZoom);
 }
 
 float BoardCamera::ZoomAt(float percent) const {
@@ -184,7 +192,8 @@ float BoardCamera::GetZoomPercent() const {
 
 Vec2 BoardCamera::Clamped(Vec2 at) const {
     const Rect region = Region();
-    const Vec2 half = (ToWorld(Drawing::screen) - ToWorld({})) * (0.5F / farther_);  // it comes in where it will stay
+    // Half the size of the view as it will be after EaseIn(), so that the camera doesn't shift at the end.
+    const Vec2 half = (ToWorld(Drawing::screen) - ToWorld({})) * (0.5F / ease_in_scale_);
     for (const int axis : {0, 1}) {
         const float low = region.Low()[axis] + half[axis], high = region.High()[axis] - half[axis];
         at[axis] = low > high ? (low + high) / 2 : std::clamp(at[axis], low, high);
@@ -192,7 +201,7 @@ Vec2 BoardCamera::Clamped(Vec2 at) const {
     return at;
 }
 
-void BoardCamera::Place(Vec2 at) { Where()->SetPosition({at.x, at.y, Where()->Position().z}); }
+void BoardCamera::Place(Vec2 at) { Owner()->SetPosition({at.x, at.y, Owner()->Position().z}); }
 
 void BoardCamera::SetPosition(Vec2 world) {
     Halt();
@@ -205,7 +214,7 @@ void BoardCamera::LateUpdate() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
     if (seconds <= 0) return;
     if (const float before = std::exchange(tall_, Tall()); before != tall_) camera_->size *= tall_ / before;
-    if (const bool covers = IsCovered(); std::exchange(was_covered_, covers) != covers && covers) LoseFingers();
+    if (const bool covers = IsCovered(); std::exchange(was_covered_, covers) != covers && covers) CancelTouches();
     const auto fingers = BoardFingers();
     const Vec2 before = ToWorld({});
     if (!animating_) {
@@ -213,29 +222,32 @@ void BoardCamera::LateUpdate() {
         if (!CameraMove.IsLocked()) Drag(fingers, seconds);
         else if (fingers.size() == 1 && !CameraScroll.IsLocked()) ScrollAtEdge(*fingers[0], seconds);
     }
-    const Vec2 at = Where()->Position().Flat(), inside = Clamped(at);
+    const Vec2 at = Owner()->Position().Flat(), inside = Clamped(at);
     if ((inside - at).Length() > 1e-4F) Place(inside);
-    // What a finger drags stays under it, though the finger stands still.
-    if (CameraMove.IsLocked() && fingers.size() == 1 && ToWorld({}) != before) Hear(*fingers[0], TouchPhase::Held);
+    // The camera has moved under a resting finger: report the touch again, so that the dragged piece stays under the
+    // finger.
+    if (CameraMove.IsLocked() && fingers.size() == 1 && ToWorld({}) != before)
+        HandleTouch(*fingers[0], TouchPhase::Held);
 }
 
 void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds) {
     const bool glides = fingers.empty();
     const float dampening = glides ? settings_.GlideDampening : settings_.DragDampening;
-    const float share = ShareGone(dampening, seconds);
-    // A finger that comes or lifts changes how soon the board stops, not how fast it goes.
+    const float share = SmoothingFraction(dampening, seconds);
+    // When a finger comes down or is lifted, the damping changes. Adjust the remaining distance so that the speed stays
+    // the same.
     const bool changes = std::exchange(glides_, glides) != glides;
-    if (const auto swing = std::exchange(swing_, std::nullopt))
-        rest_ = rest_ + *swing * (1 / settings_.GlideDampening - 1 / settings_.DragDampening);
-    else if (changes) rest_ = speed_ * (seconds / share);
+    if (const auto swing = std::exchange(glide_speed_, std::nullopt))
+        remaining_ = remaining_ + *swing * (1 / settings_.GlideDampening - 1 / settings_.DragDampening);
+    else if (changes) remaining_ = speed_ * (seconds / share);
     if (fingers.size() == 1) Follow(*fingers[0]);
     else way_ = {};
-    if (rest_.Length() < 1e-3F) return Halt();
+    if (remaining_.Length() < 1e-3F) return Halt();
 
-    const Vec2 at = Where()->Position().Flat(), free = Clamped(at + rest_) - at;
-    const float braking = ShareGone(std::max(dampening, settings_.EdgeDampening), seconds);
-    Vec2 step = rest_ * share;
-    rest_ = rest_ - step;
+    const Vec2 at = Owner()->Position().Flat(), free = Clamped(at + remaining_) - at;
+    const float braking = SmoothingFraction(std::max(dampening, settings_.EdgeDampening), seconds);
+    Vec2 step = remaining_ * share;
+    remaining_ = remaining_ - step;
     for (const int axis : {0, 1})
         if (std::abs(step[axis]) > std::abs(free[axis] * braking)) step[axis] = free[axis] * braking;
     speed_ = step * (1 / seconds);
@@ -243,7 +255,7 @@ void BoardCamera::Drag(const std::vector<const Finger*>& fingers, float seconds)
 }
 
 void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds) {
-    // Two that only roll are perhaps one thumb, and tap.
+    // Two fingers that hardly move may be a single thumb that taps: don't zoom.
     const bool rest = fingers.size() > 1 && std::ranges::none_of(fingers, &Finger::dragging);
     const float ratio = IsBlocked() || rest ? 1 : Touch::Pinch(fingers);
     if (fingers.size() > 1 && ratio != 1)
@@ -254,15 +266,18 @@ void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds
     zoom_ = std::clamp(zoom_ * ratio, settings_.NearestZoom, FarthestZoom());
     if (std::abs(Zoom() - zoom_) < 1e-3F) return;
     const Vec2 before = ToWorld(zooms_about_);
-    ShowZoom(std::lerp(Zoom(), zoom_, ShareGone(settings_.ZoomDampening, seconds)));
-    Place(Where()->Position().Flat() + before - ToWorld(zooms_about_));
+    ShowZoom(std::lerp(Zoom(), zoom_, SmoothingFraction(settings_.ZoomDampening, seconds)));
+    Place(Owner()->Position().Flat() + before - ToWorld(zooms_about_));
 }
 
-// Who brings a piece to something there, however slowly, needs it to stay where it is: only a finger that rests moves
-// the board, until it leaves the edge or turns back.
+// Scrolls while a piece is held at the edge of the screen. Starts only after the finger has rested there, because a
+// moving finger may be aiming at something near the edge. Stops when the finger leaves the edge or moves back.
 void BoardCamera::ScrollAtEdge(const Finger& finger, float seconds) {
-    constexpr float kTremor = 0.03F, kTurn = 0.1F;           // inch
-    constexpr float kGathersSpeed = 1, kLongestStep = 0.2F;  // seconds
+    // In inches: how far a resting finger may move, and how far a finger must move away from the edge to stop the
+    // scrolling.
+    constexpr float kTremor = 0.03F, kTurn = 0.1F;
+    // In seconds: time to reach full speed, and the longest frame that counts.
+    constexpr float kGathersSpeed = 1, kLongestStep = 0.2F;
     const Vec2 size = Drawing::screen;
     const auto inward = [size](Vec2 at) { return std::min({at.x, at.y, size.x - at.x, size.y - at.y}); };
     const float band = finger.is_mouse ? settings_.MouseEdgeBand * Touch::dots_per_inch : settings_.EdgeBand * size.y;
@@ -280,11 +295,11 @@ void BoardCamera::ScrollAtEdge(const Finger& finger, float seconds) {
     if (way < 0) rests_at_ = finger.at;
     const float speed = settings_.EdgeSpeed * depth * std::min((rested_ - settings_.EdgeWait) / kGathersSpeed, 1.0F);
     const Vec2 ahead = finger.at - size * 0.5;
-    Place(Clamped(Where()->Position().Flat() +
+    Place(Clamped(Owner()->Position().Flat() +
                   ahead * (speed * std::min(seconds, kLongestStep) / std::max(ahead.Length(), 1.0F))));
 }
 
-// Moves of the game
+// Camera moves by the game
 
 void BoardCamera::Start(Part move, float zoom, double seconds, Ease::Fn ease, Later<> onComplete) {
     animating_ = true;
@@ -299,9 +314,9 @@ void BoardCamera::Start(Part move, float zoom, double seconds, Ease::Fn ease, La
         });
 }
 
-// Towards where it can get, so that it comes to rest softly there too.
+// Clamps the target, not each step: otherwise, the camera would stop abruptly at the edge of the island.
 Part BoardCamera::Way(Vec2 to, double seconds) {
-    const auto go = [this, from = Where()->Position().Flat(), to](double k) { Place(Lerp(from, Clamped(to), k)); };
+    const auto go = [this, from = Owner()->Position().Flat(), to](double k) { Place(Lerp(from, Clamped(to), k)); };
     return ::Count(0.0, 1.0, seconds, go);
 }
 
@@ -313,14 +328,14 @@ void BoardCamera::ZoomTo(float zoomPercent, Vec2 to, double seconds, Ease::Fn ea
 }
 void BoardCamera::ZoomTo(float zoomPercent, std::vector<Vec3> way, double seconds, Ease::Fn ease, Later<> onComplete) {
     if (animating_) return;
-    for (auto& point : way) point.z = Where()->Position().z;
-    Start(FollowPath(Where(), std::move(way), seconds), ZoomAt(zoomPercent), seconds, ease, std::move(onComplete));
+    for (auto& point : way) point.z = Owner()->Position().z;
+    Start(FollowPath(Owner(), std::move(way), seconds), ZoomAt(zoomPercent), seconds, ease, std::move(onComplete));
 }
 
 void BoardCamera::EaseIn() {
     const auto show = [this](float farther) {
         const float zoom = Zoom();
-        farther_ = farther;
+        ease_in_scale_ = farther;
         ShowZoom(zoom);
     };
     show(1.2F);

@@ -27,11 +27,12 @@ void BoardElementView::Init(BoardRenderer& context) { renderer_ = &context; }
 
 std::vector<BoardElementView::Layer>& BoardElementView::Layers() {
     if (!std::exchange(cached_, true))
-        for (auto* renderer : Where()->AllBelow<Renderer>(true))
-            if (!renderer->Where()->Get<RendererLayerParams>())
+        for (auto* renderer : Owner()->AllBelow<Renderer>(true))
+            if (!renderer->Owner()->Get<RendererLayerParams>())
                 layers_.push_back({renderer, renderer->SharedMaterial(), nullptr, false});
-    for (auto& layer : layers_)  // an effect may have gone on to another view
-        if (layer.renderer && !IsBelow(layer.renderer->Where(), Where())) layer.renderer = nullptr;
+    // Forget renderers that are no longer in this view: effects from a pool may belong to another view by now.
+    for (auto& layer : layers_)
+        if (layer.renderer && !IsBelow(layer.renderer->Owner(), Owner())) layer.renderer = nullptr;
     return layers_;
 }
 void BoardElementView::ClearCacheLayers() {
@@ -39,7 +40,7 @@ void BoardElementView::ClearCacheLayers() {
     cached_ = false;
 }
 
-// Particles keep their look, and pause.
+// Shows a renderer of the view with this material. Particles don't get the material; they stop emitting instead.
 void BoardElementView::Show(const Layer& layer, const std::shared_ptr<Material>& material) {
     if (!layer.renderer) return;
     if (auto* particles = dynamic_cast<Particles*>(layer.renderer.Get())) particles->SetEmitting(false);
@@ -67,7 +68,7 @@ void BoardElementView::SetHighlight(bool state, const std::vector<const SceneObj
     if (!renderer_) return;
     const auto lit = renderer_->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHighlightMaterial);
     for (const auto& layer : Layers())
-        if (layer.renderer && !Holds(ignoredObjects, layer.renderer->Where())) state ? Show(layer, lit) : Reset(layer);
+        if (layer.renderer && !Holds(ignoredObjects, layer.renderer->Owner())) state ? Show(layer, lit) : Reset(layer);
 }
 void BoardElementView::ResetDefaultMaterial() { SetMaterial(nullptr, false); }
 void BoardElementView::SaveCurrentMaterialAsDefault() {
@@ -99,11 +100,11 @@ int BoardElementView::GetLayerIndexBy(BoardPosition position) const {
 }
 
 void BoardElementView::SyncRendererLayers(BoardPosition position) {
-    Where()->GetOrAdd<SortingGroup>()->SetSortingOrder(GetLayerIndexBy(position));
-    const auto at = Where()->Position();
-    Where()->SetPosition({at.x, at.y, static_cast<float>(-position.Z) * 0.1F});
-    for (auto* part : Where()->AllBelow<OverrideSortingGroup>(true))
-        if (auto* group = part->Where()->Get<SortingGroup>()) {
+    Owner()->GetOrAdd<SortingGroup>()->SetSortingOrder(GetLayerIndexBy(position));
+    const auto at = Owner()->Position();
+    Owner()->SetPosition({at.x, at.y, static_cast<float>(-position.Z) * 0.1F});
+    for (auto* part : Owner()->AllBelow<OverrideSortingGroup>(true))
+        if (auto* group = part->Owner()->Get<SortingGroup>()) {
             group->SetLeavesGroup(true);
             group->SetSortingOrder(GetLayerIndexBy(position.SetZ(part->targetLayer)));
         }
@@ -120,19 +121,19 @@ void BoardElementView::DestroyOnBoard(float delay) {
 }
 
 void BoardElementView::OnTaken() {
-    Where()->SetPosition({});
-    Where()->SetTurn({});
-    Where()->SetScale({1, 1, 1});
+    Owner()->SetPosition({});
+    Owner()->SetTurn({});
+    Owner()->SetScale({1, 1, 1});
 }
 void BoardElementView::ResetViewOnDestroy() {
-    Where()->SetLayer(0);
+    Owner()->SetLayer(0);
     ClearCurrentMaterialAsDefault();
     ResetDefaultMaterial();
     Tween::Kill(this);
 }
 
 void AnimatedBoardElementView::Play(std::string_view trigger) {
-    if (auto* motion = Where()->GetBelow<Animator>(true)) motion->SetTrigger(trigger);
+    if (auto* motion = Owner()->GetBelow<Animator>(true)) motion->SetTrigger(trigger);
 }
 
 void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {
@@ -142,7 +143,8 @@ void OverrideSortingGroup::Describe(Fields<OverrideSortingGroup>& f) {
 void ParticleView::Describe(Fields<ParticleView>& f) { f.Field("duration", &ParticleView::duration); }
 void ParticleView::Init(BoardRenderer& context) {
     BoardElementView::Init(context);
-    Layers();  // as they are by themselves: what it hangs on may change their looks
+    // Saves the effect's own materials now, because the view to which it is attached may change them later.
+    Layers();
 }
 
 Handle<ParticleView> ParticleView::Show(std::string_view particleResourceName, BoardPosition position) {

@@ -1,8 +1,10 @@
-// Whatever is drawn on the board, fields apart: pieces, effects, bubbles, arrows. The renderer makes it from a
-// template, puts it in its place and takes it back; between two uses it forgets everything that was done to it.
+// Base class of everything that is drawn on the board, except the ground: pieces, effects, bubbles, arrows.
+// BoardRenderer creates views from templates and reuses them. When a view returns to its pool, its materials and tweens
+// are reset.
 //
-// A view is one item in the drawing order, by the cell it stands in. Looks change by material: a look that is saved as
-// the default comes back whenever a passing one ends.
+// All renderers of a view share one place in the z-order, which depends on the cell. To change the look of a view, set
+// another material. Call SaveCurrentMaterialAsDefault() if the present look must come back after a temporary one, such
+// as a highlight.
 #pragma once
 #include <vector>
 #include "core/board_position.h"
@@ -16,9 +18,10 @@ class BoardElementView : public Behaviour {
 public:
     static void Describe(Fields<BoardElementView>&) {}
     virtual void Init(BoardRenderer& context);
-    Handle<BoardRenderer> Views() const { return renderer_; }  // who owns it
+    Handle<BoardRenderer> GetBoardRenderer() const { return renderer_; }  // Null before Init().
 
-    // Looks, by the names of BoardElementMaterialType; for all renderers below the view.
+    // Sets a material from BoardElementMaterialType for all renderers of this view, or restores the default if `state`
+    // is false. `groupTag`: uses the group's own copy of the material, see board_materials.h.
     void SetCustomMaterial(std::string_view customMaterialId, bool state);
     void SetCustomMaterial(std::string_view customMaterialId, bool state, const Object& groupTag);
     void SetGrayscale();
@@ -27,15 +30,15 @@ public:
     void ResetDefaultMaterial();
     void SaveCurrentMaterialAsDefault();
     void ClearCurrentMaterialAsDefault();
-    void ClearCacheLayers();  // after children came or went
+    void ClearCacheLayers();  // Call after adding or removing renderers in this view.
 
-    // Its place in the order, and how far it stands from the viewer.
+    // The z-order of the view in this cell. SyncRendererLayers() also applies it.
     virtual int GetLayerIndexBy(BoardPosition position) const;
     virtual void SyncRendererLayers(BoardPosition position);
 
-    virtual bool Covers(Vec2 /*world*/) const { return false; }  // a finger there means it
+    virtual bool Covers(Vec2 /*world*/) const { return false; }  // True if a touch at this point hits the view.
 
-    // Back to the pool, now or later; another return before that cancels it.
+    // Returns the view to its pool, after `delay` seconds or at once. Cancelled if the view is returned earlier.
     void DestroyOnBoard(float delay);
 
     void OnTaken() override;
@@ -61,26 +64,27 @@ private:
     bool cached_ = false;
 };
 
-// A renderer whose object has this keeps its material, whatever happens to its view.
+// Add this to an object in a view if its renderer must keep its own material when the look of the view changes.
 class RendererLayerParams : public Behaviour {
 public:
     static void Describe(Fields<RendererLayerParams>&) {}
 };
 
-// A part of a view that is drawn as if it stood on another layer of the board.
+// Gives a part of a view the z-order of another board layer. The part needs a SortingGroup.
 class OverrideSortingGroup : public Behaviour {
 public:
     static void Describe(Fields<OverrideSortingGroup>& f);
     int targetLayer = 0;
 };
 
-// A view that comes, waits and goes as its template's animator has it: by the triggers "Show", "Idle" and "Hide".
+// A view with animations to appear, wait and disappear. Its Animator has the triggers "Show", "Idle" and "Hide".
 class AnimatedBoardElementView : public BoardElementView {
 public:
     static void Describe(Fields<AnimatedBoardElementView>&) {}
     virtual void PlayShow() { Play("Show"); }
     virtual void PlayIdle() { Play("Idle"); }
-    virtual void PlayHide(float duration) {  // and back to the pool
+    // Returns the view to its pool after `duration` seconds.
+    virtual void PlayHide(float duration) {
         Play("Hide");
         DestroyOnBoard(duration);
     }
@@ -89,14 +93,14 @@ private:
     void Play(std::string_view trigger);
 };
 
-// A view that keeps the order of its template, wherever it stands.
+// A view with a fixed z-order from its template, whatever its cell.
 class TileBoardElementView : public BoardElementView {
 public:
     static void Describe(Fields<TileBoardElementView>&) {}
     void SyncRendererLayers(BoardPosition) override {}
 };
 
-// An effect that ends by itself after some seconds; one of 0 seconds stays until it is removed.
+// An effect that removes itself after `duration` seconds. 0: stays until removed.
 class ParticleView : public BoardElementView {
 public:
     static void Describe(Fields<ParticleView>& f);
@@ -106,6 +110,6 @@ public:
     void Show() {
         if (!IsLooped()) DestroyOnBoard(duration);
     }
-    // On the first board. None when there is no such effect.
+    // Shows an effect on the played board. Null if there is no board or no such effect.
     static Handle<ParticleView> Show(std::string_view particleResourceName, BoardPosition position);
 };

@@ -1,5 +1,5 @@
-// The player's hand on the board, as those see it who draw: the touch of the board answers. And what can be touched
-// besides pieces.
+// Interfaces for touches of the board. BoardHand tells which view is being dragged, ITouchableBoardObjectLogic handles
+// touches of views that aren't pieces, and IDragHelper gets callbacks while a piece is dragged.
 #pragma once
 #include "core/board_position.h"
 #include "core/entity.h"
@@ -9,28 +9,34 @@ class Piece;
 
 class BoardHand : public Component<BoardHand, ECSEntity> {
 public:
-    virtual bool IsMoving(const BoardElementView& view) const = 0;  // it follows the finger, or flies home
-    virtual void StopDragAnimation(BoardPosition at) = 0;           // somebody else moves what flies home there
+    // True while the view is dragged, or returns to its cell afterwards.
+    virtual bool IsMoving(const BoardElementView& view) const = 0;
+    // If a dragged piece is returning to this cell, puts it there at once.
+    virtual void StopDragAnimation(BoardPosition at) = 0;
 };
 
-// Something on the board that is touched but is no piece: a logic that owns such views, on the board logic.
-// The later such a logic is registered, the further in front it is touched; always in front of all pieces.
+// Handles touches of views that aren't pieces, such as air ships. Add it as a component of the board logic. Such a view
+// gets the touch before all pieces under the finger; of several such views, the one whose component was added last gets
+// it.
 class ITouchableBoardObjectLogic {
 public:
     virtual ~ITouchableBoardObjectLogic() = default;
-    virtual bool Check(BoardElementView& view) const = 0;  // whether it is one of its views; the rest answers for them
+    virtual bool Check(BoardElementView& view) const = 0;  // True if this component handles touches of the view.
     virtual bool IsDraggable() const { return false; }
-    virtual bool LeavesDragsToPieces() const { return false; }  // that lie under the finger, too
+    // True: a drag moves the piece behind this view instead, if there is one that can be dragged.
+    virtual bool LeavesDragsToPieces() const { return false; }
     virtual void OnDragStart(BoardElementView&) {}
     virtual void OnDragEnd(BoardElementView&) {}
-    virtual bool OnClick(BoardElementView&) { return false; }  // whether it took the tap
+    virtual bool OnClick(BoardElementView&) { return false; }  // Returns true if the tap was handled.
 };
 
-// Who helps while a piece is in the player's hand: any component of the board.
+// Callbacks while the player drags a piece. Called for all components of the board that implement this.
 class IDragHelper {
 public:
     virtual ~IDragHelper() = default;
     virtual void OnLift(Piece&) {}
-    virtual void OnWouldMerge(Piece&, std::size_t /*pieces*/) {}  // if she let go now
+    // Called when the dragged piece reaches a place where a drop would merge it. `pieces`: how many would merge,
+    // including the dragged one.
+    virtual void OnWouldMerge(Piece&, std::size_t /*pieces*/) {}
     virtual void OnLetGo(Piece&) {}
 };

@@ -1,6 +1,6 @@
-// How things on the board can look, by name: grey out of reach, lit by a hint, sepia while they are built. One material
-// serves all that look so; a group of views can have one of its own, to be changed together. The looks themselves stand
-// in resources/materials.json.
+// Materials for views on the board, by name: grey for pieces out of reach, bright for hints, sepia for wonders that
+// can't be used again yet. All views with the same look share a material. A group of views can have its own copy, which
+// can be changed without affecting the others. The looks are defined in resources/materials.json.
 #pragma once
 #include <map>
 #include "core/entity.h"
@@ -21,7 +21,8 @@ MATERIAL(SelectionMaterial) MATERIAL(SelectionErrorMaterial)
 class RendererCachedMaterialsComponent : public Component<RendererCachedMaterialsComponent> {
 public:
     std::shared_ptr<Material> GetMaterial(std::string_view uid) const { return Material::Named(uid); }
-    // The copy that this group shares, made on demand.
+    // Returns the group's own copy of the material. `groupTag`: the object that identifies the group. If there is no
+    // copy yet, creates one or returns null, depending on `isCreateIfNotExist`.
     std::shared_ptr<Material> GetMaterialForGroup(std::string_view uid, const Object& groupTag,
                                                   bool isCreateIfNotExist);
 

@@ -18,9 +18,9 @@
 void BoardRenderer::OnRegisterEntity(ECSEntity& board) {
     context_ = dynamic_cast<BoardController*>(&board);
     context_->ActionExecutor()->OnStep.Connect(this, &BoardRenderer::PerformAnimations);
-    context_->Events().On<PiecePositionChanged>().Connect(this, [this] { behind_ = true; });
+    context_->Events().On<PiecePositionChanged>().Connect(this, [this] { views_may_differ_ = true; });
 }
-// What still moves ends with the board, and tells nobody.
+// Ends all animations together with the board. OnComplete isn't raised.
 void BoardRenderer::OnUnRegisterEntity(ECSEntity&) {
     for (const auto& animation : queue_) animation->Retire();
     queue_.clear();
@@ -59,10 +59,10 @@ Handle<PieceBoardElementView> BoardRenderer::CreatePieceAt(Piece& piece, BoardPo
 void BoardRenderer::ResetBoardElement(BoardElementView& view, BoardPosition at) {
     const auto definition = context_->BoardDef();
     const float scale = definition->GlobalPieceScale;
-    if (view.Where()->Parent() != view_root_.Get()) view_root_->AddChild(Share(view.Where()));
-    view.Where()->SetPosition(definition->GetPiecePosition(at.X, at.Y).Flat());
-    view.Where()->SetTurn({});
-    view.Where()->SetScale({scale, scale, scale});
+    if (view.Owner()->Parent() != view_root_.Get()) view_root_->AddChild(Share(view.Owner()));
+    view.Owner()->SetPosition(definition->GetPiecePosition(at.X, at.Y).Flat());
+    view.Owner()->SetTurn({});
+    view.Owner()->SetScale({scale, scale, scale});
     view.SyncRendererLayers(at);
 }
 
@@ -103,23 +103,25 @@ Handle<BoardElementView> BoardRenderer::RemoveElement(const BoardElementView& vi
     return RemoveElementAt(GetBoardPosition(view), isDestroy);
 }
 
-// A small piece there: its middle, or all below it, which is most of a dish.
+// Checks some points of an imaginary small piece in this cell. The cell counts as hidden if the middle of the piece is
+// covered, or all of its lower part: a dish is hardly higher than that.
 bool BoardRenderer::Hides(BoardPosition cell) const {
-    constexpr int kTallest = 4;  // cells that a view reaches up behind its own
-    constexpr Vec2 kMiddle{0, 0.45F}, kLower[]{{-0.4F, -0.05F}, {0.4F, -0.05F}, {0, -0.25F}};  // from its foot
+    constexpr int kTallest = 4;  // How many cells a tall view can cover behind its own.
+    // Relative to the position of the piece, in world units.
+    constexpr Vec2 kMiddle{0, 0.45F}, kLower[]{{-0.4F, -0.05F}, {0.4F, -0.05F}, {0, -0.25F}};
     const Vec2 foot = context_->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
     for (int right = 0; right <= kTallest; ++right)
         for (int down = 0; down <= kTallest; ++down) {
             const auto piece = context_->BoardLogic()->GetPieceAt(cell.Shifted(right, -down).SetZ(BoardLayer::Piece));
             const auto view = piece ? piece->ActorView() : nullptr;
-            if (!view || right + down == 0) continue;  // what stands there itself
+            if (!view || right + down == 0) continue;  // Skip the cell itself.
             const auto covers = [&](Vec2 part) { return view->Covers(foot + part); };
             if (covers(kMiddle) || std::ranges::all_of(kLower, covers)) return true;
         }
     return false;
 }
 
-void BoardRenderer::DestroyElement(BoardElementView& view) { pool_->Return(*view.Where()); }
+void BoardRenderer::DestroyElement(BoardElementView& view) { pool_->Return(*view.Owner()); }
 
 void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation) {
     queue_.push_back(std::move(animation));
@@ -127,20 +129,29 @@ void BoardRenderer::AddAnimationToQueue(std::shared_ptr<BoardAnimation> animatio
 
 void BoardRenderer::CompleteAnimation(BoardAnimation& animation) {
     const auto is_it = [&](auto& a) { return a.get() == &animation; };
-    behind_ = true;
+    views_may_differ_ = true;
     std::erase_if(performing_, is_it);
     std::erase_if(queue_, is_it);
 }
 
 void BoardRenderer::PerformAnimations() {
-    const auto waiting = queue_;  // the latest starts first, which may end others
+    // A copy, because an animation may end others when it starts. The animation that was queued last starts first.
+    const auto waiting = queue_;
     for (auto animation = waiting.rbegin(); animation != waiting.rend(); ++animation) {
         const auto is_it = [&](auto& a) { return a == *animation; };
         if (std::ranges::none_of(queue_, is_it) || std::ranges::any_of(performing_, is_it)) continue;
         performing_.push_back(*animation);
-        (*animation)->Animate(*this);
+        bool has_started = false;
+        Guarded(**animation, [&] {
+            (*animation)->Animate(*this);
+            has_started = true;
+        });
+        if (has_started || std::ranges::none_of(performing_, is_it)) continue;
+        // After an exception, complete the animation here: otherwise, its cells would stay locked.
+        (*animation)->CompleteAnimation(*this);
+        (*animation)->Retire();  // Ends its tweens: they could complete the animation again.
     }
-    if (queue_.empty() && std::exchange(behind_, false)) CatchUp();
+    if (queue_.empty() && std::exchange(views_may_differ_, false)) CatchUp();
 }
 
 void BoardRenderer::StopMoveAnimationsAt(BoardPosition at) {
@@ -149,7 +160,7 @@ void BoardRenderer::StopMoveAnimationsAt(BoardPosition at) {
         if (animation->MovesTo(at)) animation->StopAnimation(*this);
 }
 
-// Of the pieces that the field has pictures for.
+// Adds the coasts, walls and slopes of an island. Leaves out those for which the island has no template.
 void BoardRenderer::CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile,
                                   const BorderAddons& addons) {
     const auto definition = context_->BoardDef();
@@ -191,14 +202,17 @@ void BoardRenderer::CatchUp() {
         if (piece->PieceType() == PieceType::Empty || piece->CachedPosition() != at) continue;
         const auto view = piece->ActorView();
         if (view && GetElementAt(at) == view) {
-            if (view->IsMoved() && !context_->GetComponent<BoardHand>()->IsMoving(*view)) ResetBoardElement(*view, at);
+            if (view->IsOutOfPlace() && !context_->GetComponent<BoardHand>()->IsMoving(*view))
+                ResetBoardElement(*view, at);
             continue;
         }
         if (view) RemoveElement(*view, true);
         RemoveElementAt(at, true);
         CreatePieceAt(*piece, at);
     }
-    std::vector<BoardPosition> left_over;  // taken away afterwards: a view that goes may take others with it
+    // Cells whose view is gone or has lost its piece. They are cleared after the loop, because removing a view may
+    // remove others, too.
+    std::vector<BoardPosition> left_over;
     for (const auto& [at, view] : views_) {
         const auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
         const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;

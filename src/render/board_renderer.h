@@ -1,6 +1,6 @@
-// Owns every view on the board: makes them from their templates, knows which one stands in which cell, and starts the
-// animations of each board step. The board logic says which piece is in a cell, this registry which view is drawn
-// there; actions keep them in step, and once nothing moves, what they left behind is put right.
+// Creates and owns all views on the board, knows which view belongs to which cell, and starts the animations after each
+// board step. An action changes the board logic first; its animation then updates the registry of views. When no
+// animation is left, CatchUp() corrects all views that don't match the board logic.
 #pragma once
 #include <unordered_map>
 #include "core/board_position.h"
@@ -17,18 +17,20 @@ class RendererCachedMaterialsComponent;
 
 class BoardRenderer : public Component<BoardRenderer, ECSEntity> {
 public:
-    // `elements`: the template of each piece type and of each kind of view, by its id.
+    // `elements`: template names by id, for piece types and other kinds of views.
     void Init(OrderedMap<int, std::string> elements, SceneObject& viewRoot);
-    // The sea, the ground and its tiles, listed column by column, on the tilted grid that all cells lie on from then.
+    // Creates the sea, the ground and the tilted grid that defines the positions of all cells. `tiles`: ids from
+    // board_tiles.h, column by column.
     void GenerateField(const std::string& field, const std::vector<int>& tiles, const BorderAddons& addons = {});
 
     Handle<BoardController> Board() const { return context_; }
     SceneObject& ViewRoot() const { return *view_root_; }
     Handle<SceneObject> SectorsContainer() const { return sectors_container_; }
     Handle<RendererCachedMaterialsComponent> MaterialsCache() const;
-    std::string_view GetResourceNameForType(int elementType) const;  // empty: it isn't drawn
+    std::string_view GetResourceNameForType(int elementType) const;  // Empty if this type has no view.
 
-    // Views of their own, in no cell. None where there is no such template. They end with DestroyElement.
+    // Creates a view that doesn't belong to a cell. Null if there is no such template. Remove the view with
+    // DestroyElement().
     template <class T>
     Handle<T> CreateBoardElement(std::string_view resourceName) {
         return resourceName.empty() ? nullptr : pool_->Create<T>(resourceName);
@@ -39,27 +41,31 @@ public:
         if (view) view->Init(*this), ResetBoardElement(*view, at);
         return view;
     }
-    void DestroyElement(BoardElementView& view);                       // which left the registry before
-    void ResetBoardElement(BoardElementView& view, BoardPosition at);  // back to where that cell is
+    // Returns the view to its pool. If the view belongs to a cell, use RemoveElement() instead.
+    void DestroyElement(BoardElementView& view);
+    // Shows the view at this cell, in its normal size. Doesn't change which view belongs to the cell.
+    void ResetBoardElement(BoardElementView& view, BoardPosition at);
 
-    // The registry. What can't be done is refused and changes nothing.
+    // The registry: which view belongs to which cell. Calls that aren't possible change nothing and return null or
+    // false.
     Handle<BoardElementView> CreateElementAt(int elementType, BoardPosition at);
-    Handle<PieceBoardElementView> CreatePieceAt(Piece& piece, BoardPosition at);  // on the piece's own layer
+    Handle<PieceBoardElementView> CreatePieceAt(Piece& piece, BoardPosition at);  // On the piece's layer, not `at.Z`.
     Handle<BoardElementView> GetElementAt(BoardPosition at) const;
-    BoardPosition GetBoardPosition(const BoardElementView& view) const;  // Default when it stands nowhere
-    bool MoveElement(BoardPosition from, BoardPosition to);              // to a free cell
+    BoardPosition GetBoardPosition(const BoardElementView& view) const;  // BoardPosition::Default if in no cell.
+    bool MoveElement(BoardPosition from, BoardPosition to);              // `to` must be free.
     bool SwapElements(BoardPosition from, BoardPosition to);
     bool SetElementAt(BoardPosition to, Handle<BoardElementView> view, bool isIgnoreExisting);
     Handle<BoardElementView> RemoveElementAt(BoardPosition at, bool isDestroy);
     Handle<BoardElementView> RemoveElement(const BoardElementView& view, bool isDestroy);
 
-    bool Hides(BoardPosition cell) const;  // what stands in front would cover a small piece there
+    bool Hides(BoardPosition cell) const;  // True if a small piece in this cell would be hidden by views in front.
 
-    // Animations, in the order in which they were queued or started.
+    // Animations. GetAnimationsQueue() includes those that are already running.
     void AddAnimationToQueue(std::shared_ptr<BoardAnimation> animation);
-    void PerformAnimations();  // at the end of every board step
+    void PerformAnimations();  // Called after each board step.
     void CompleteAnimation(BoardAnimation& animation);
-    void StopMoveAnimationsAt(BoardPosition at);  // whatever moves there is there at once
+    // If a piece is moving to this cell, puts it there at once. No effect on animations that move several pieces.
+    void StopMoveAnimationsAt(BoardPosition at);
     const std::vector<std::shared_ptr<BoardAnimation>>& GetPerformingAnimations() const { return performing_; }
     const std::vector<std::shared_ptr<BoardAnimation>>& GetAnimationsQueue() const { return queue_; }
     template <class T>
@@ -79,8 +85,8 @@ public:
 private:
     void CreateBorders(const std::string& field, const std::function<int(int x, int y)>& tile,
                        const BorderAddons& addons);
-    void CatchUp();        // puts views where their pieces stand
-    bool behind_ = false;  // some may not
+    void CatchUp();  // Corrects views that don't match the pieces in the board logic.
+    bool views_may_differ_ = false;
 
     Handle<BoardController> context_;
     Handle<SceneObject> view_root_, sectors_container_;

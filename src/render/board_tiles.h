@@ -1,14 +1,14 @@
-// The tiles that fields are laid out with: how high the ground is there, whether it can be built on, and its pictures.
+// Types of ground tiles, by id: height, sprites, and whether pieces can be placed there.
 #pragma once
 #include <string_view>
 #include "engine/base/ordered_map.h"
 
 struct BoardTileDef {
-    int Height = 0;                   // level of the ground
-    bool IsLock = false;              // no ground to play on
-    bool IsHeightDifference = false;  // a step between levels
+    int Height = 0;                   // Level of the ground.
+    bool IsLock = false;              // No pieces can be placed here.
+    bool IsHeightDifference = false;  // Water or a step between two levels. Outlines of fogs end here.
     bool HasOutline = false;
-    // Without the field's name; on cells whose x + y is odd, and even.
+    // Sprite names, without the island's name in front. `SpriteNameChess`: for cells where x + y is even.
     std::string_view SpriteName{}, SpriteNameChess{};
 };
 

@@ -2,8 +2,8 @@
 
 namespace {
 struct Side {
-    int dx, dy;            // the neighbour beyond it
-    int along_x, along_y;  // from its start to its end
+    int dx, dy;            // Offset of the neighbour on this side.
+    int along_x, along_y;  // Direction from the start of the side to its end.
 };
 constexpr Side kSides[] = {{0, 1, 1, 0}, {0, -1, 1, 0}, {-1, 0, 0, 1}, {1, 0, 0, 1}};
 enum { kBar, kInStart, kInEnd, kOutStart, kOutEnd };
@@ -12,10 +12,10 @@ class Builder {
 public:
     Builder(Mesh& mesh, float scale) : mesh_(mesh), scale_(scale) {}
 
-    // `from`, `to`: which part of the picture is seen, along the given axis.
+    // `from`, `to`: the visible part of the sprite along `axis` (0: x, 1: y), as fractions.
     bool Quad(const std::shared_ptr<const Sprite>& sprite, Rect box, int axis = 0, float from = 0, float to = 1) {
         if (!sprite) return false;
-        Rect uv = sprite->uv;  // its top is the upper row
+        Rect uv = sprite->uv;
         if (axis == 0) {
             uv.left = std::lerp(sprite->uv.left, sprite->uv.right, from);
             uv.right = std::lerp(sprite->uv.left, sprite->uv.right, to);
@@ -33,14 +33,16 @@ private:
     float scale_;
 };
 
-// The outline beyond one side of a cell, unless it goes on there. `outlined` tells of the cells around this one.
+// Adds the outline along one side of a cell, unless the neighbour on that side has an outline, too. `outlined(dx, dy)`:
+// true if the tile at this offset from the cell has an outline.
 template <class Outlined>
 void AddBand(Builder& builder, const Side& side, const std::shared_ptr<const Sprite> (&pieces)[5], Vec2 corner,
              float size, Outlined outlined) {
     if (outlined(side.dx, side.dy)) return;
     const float quarter = size / 4, eighth = size / 8;
     const int axis = side.along_y;
-    const auto band = [&](float from, float to) {  // a part of it
+    // The area of the outline between these distances from the side's start.
+    const auto band = [&](float from, float to) {
         const float out = side.dx + side.dy > 0 ? size : -quarter;
         return axis == 0 ? Rect{corner.x + from, corner.y + out, corner.x + to, corner.y + out + quarter}
                          : Rect{corner.x + out, corner.y + from, corner.x + out + quarter, corner.y + to};

@@ -1,29 +1,32 @@
-// The ground of a field as one mesh: a quad for each cell with a picture, and an outline around every region of tiles
-// that have one. Cells lie in the plane of the grid, `size` apart; x to the right, y up.
+// Creates the ground of an island as a single mesh: a quad for each tile, and an outline around each group of tiles
+// with `has_outline`. Cells are `size` apart, x to the right and y up.
 #pragma once
 #include <functional>
 #include "core/board_position.h"
 #include "engine/draw/renderers.h"
 
-// What a cell is drawn with. Sprites that are missing leave their quads out.
+// Sprites of a tile. If one is null, its quad is left out.
 struct CellTile {
-    std::shared_ptr<const Sprite> sprite, chess;  // chess: where x + y is even
-    std::shared_ptr<const Sprite> outline[4][5];  // as in CellsMesh::kOutline
+    // `chess`: replaces `sprite` in cells where x + y is even.
+    std::shared_ptr<const Sprite> sprite, chess;
+    std::shared_ptr<const Sprite> outline[4][5];  // In the order of CellsMesh::kOutline.
     bool has_outline = false;
-    std::shared_ptr<const Sprite> bridge_left, bridge_below;  // across the edge to an outlined neighbour there
+    // Sprites that cover the gap to the neighbour on the left or below, if both tiles have an outline.
+    std::shared_ptr<const Sprite> bridge_left, bridge_below;
 };
 
 class CellsMesh {
 public:
-    // How the names of the outline's sprites end. Sides: upper, lower, left, right; of each: the bar, the pieces at its
-    // start and end that bend around a cell beyond it, and those that bend around the corner of its own cell.
+    // Last part of the outline sprites' names. Rows: upper, lower, left and right side of a cell. In each row: the
+    // straight bar, the inner corners at its start and end, the outer corners at its start and end.
     static const std::string_view kOutline[4][5];
 
-    // `tile` answers none for cells off the board.
+    // Returns null if nothing is drawn in the cell.
     using TileAt = std::function<const CellTile*(int x, int y)>;
     std::shared_ptr<Mesh> Generate(int width, int height, float size, const TileAt& tile, float scale = 1);
 
-    // The first colour of each quad of a cell: quads have four.
+    // For each quad of the cell: the index of its first colour in Mesh::colors. Each quad has four colours. Quads of
+    // the outline aren't included.
     const std::vector<std::size_t>& GetColorsIndexes(int x, int y) const;
 
 private:

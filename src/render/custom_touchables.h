@@ -1,4 +1,4 @@
-// Views on the board that are no pieces and yet take a tap, as the leprechaun of the main island does.
+// Handles taps on views that aren't pieces, such as the leprechaun on the main island.
 #pragma once
 #include "engine/base/holds.h"
 #include "render/board_hand.h"
@@ -6,7 +6,7 @@
 class ICustomTouchableBoardObject {
 public:
     virtual ~ICustomTouchableBoardObject() = default;
-    virtual bool OnClick() = 0;  // whether it took the tap
+    virtual bool OnClick() = 0;  // Returns true if the tap was handled.
 };
 
 class CustomTouchableBoardObjectLogicComponent : public Component<CustomTouchableBoardObjectLogicComponent>,
@@ -17,7 +17,7 @@ public:
     }
     void RemoveView(const Handle<ICustomTouchableBoardObject>& view) { std::erase(views_, view); }
     template <class T>
-    Handle<T> GetView() const {  // the first of that class
+    Handle<T> GetView() const {  // The first view of this class; null if none.
         for (const auto& view : views_)
             if (auto* found = dynamic_cast<T*>(view.Get())) return found;
         return nullptr;

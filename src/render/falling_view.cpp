@@ -6,7 +6,8 @@ float Distance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.y 
 }  // namespace
 
 void FallingView::FallTo(Way way) {
-    if (const auto* view = Where()->Get<BoardElementView>()) Tween::Complete(view);  // nothing else moves it
+    // End other movements of the view first.
+    if (const auto* view = Owner()->Get<BoardElementView>()) Tween::Complete(view);
     way_ = std::move(way);
     falls_ = true;
     falling_ = 0;
@@ -14,7 +15,7 @@ void FallingView::FallTo(Way way) {
 
 void FallingView::Update() {
     if (!falls_) return;
-    auto& view = *Where();
+    auto& view = *Owner();
     const Vec3 from = view.Position();
     const auto seconds = static_cast<float>(Clock::Delta());
     const float left = Distance(from, way_.To), step = way_.Speed * seconds;
@@ -27,7 +28,7 @@ void FallingView::Update() {
         falling_ += seconds;
         way_.Speed += way_.Acceleration * seconds;
     }
-    const auto* before = way_.Before ? way_.Before->Where() : nullptr;
+    const auto* before = way_.Before ? way_.Before->Owner() : nullptr;
     if (!before || Distance(before->Position(), at) >= way_.Apart) return view.SetPosition(at);
     const auto* other = before->Get<FallingView>();
     way_.Speed = 0.9F * (other && other->falls_ ? other->way_.Speed : way_.Speed);

@@ -1,22 +1,23 @@
-// Lets a view of the board fall to a place: steadily at first, and faster and faster below a height. It keeps its
-// distance from the view that falls before it.
-//     view.Where()->GetOrAdd<FallingView>()->FallTo({.To = place, .FasterBelow = 4, .Before = other});
+// Lets a view fall to a position: at constant speed first, and accelerating below a given height. If the view `Before`
+// falls ahead, this view keeps a minimum distance.
+//     view.Owner()->GetOrAdd<FallingView>()->FallTo({.To = place, .FasterBelow = 4, .Before = other});
 #pragma once
 #include "render/board_element_view.h"
 
 class FallingView : public Behaviour {
 public:
     struct Way {
-        Vec3 To;                                 // in its parent
-        float FasterBelow = 0;                   // of its height there
-        float Speed = 600, Acceleration = 1500;  // units a second, and a second more
+        Vec3 To;                // Target, relative to the parent object.
+        float FasterBelow = 0;  // The view accelerates while its y is below this value.
+        // In units per second, and per second squared.
+        float Speed = 600, Acceleration = 1500;
         Handle<BoardElementView> Before = {};
-        float Apart = 0;  // from that one, at least
+        float Apart = 0;  // Minimum distance from `Before`.
     };
     void FallTo(Way way);
-    void Stop() { falls_ = false; }  // where it is
+    void Stop() { falls_ = false; }  // The view stays where it is.
     bool IsReachedPosition() const { return !falls_; }
-    float FallingTime() const { return falling_; }  // seconds since it became faster
+    float FallingTime() const { return falling_; }  // Seconds since the view began to accelerate.
 
     void Update() override;
     void OnTaken() override { Stop(); }

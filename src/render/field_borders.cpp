@@ -6,11 +6,11 @@
 namespace {
 struct Neighbour {
     bool land = false;
-    int rise = 0;  // how much higher it lies
+    int rise = 0;  // Height of the neighbour minus that of the cell.
 };
 
-// The pieces speak of the upper left (w), upper right (n), lower right (e) and lower left (s) side of a cell as of its
-// top, right, bottom and left.
+// Neighbours of a cell. On the screen, `w` is at the upper left, `n` at the upper right, `e` at the lower right and `s`
+// at the lower left. In the names of the border pieces, these sides are called Top, Right, Bottom and Left.
 struct Around {
     Neighbour w, n, s, e, nw, ne, sw, se;
     std::vector<std::string> pieces;
@@ -19,7 +19,8 @@ struct Around {
     void Add(const std::string& name) { pieces.push_back(name); }
     void Add(const std::string& name, const Neighbour& rise) { Add(name + std::to_string(std::abs(rise.rise))); }
 
-    enum Edge { Open, Closed, AllClosed };  // whether the upper edge, or the right one too, has its piece already
+    // Closed: the top edge already has its piece. AllClosed: the right edge, too.
+    enum Edge { Open, Closed, AllClosed };
     Edge AddStep() {
         const auto is = [](const Neighbour& to, int rise) { return to.land && to.rise == rise; };
         if (AllLand() && s.rise == 1 && w.rise == 1) return Add("BorderFallTopLeft1"), AllClosed;

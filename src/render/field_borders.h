@@ -1,4 +1,5 @@
-// The borders of a field: which piece of coast, wall or slope each cell needs, from the heights of the tiles around it.
+// Finds the border pieces of an island: the coasts, walls and slopes that each cell needs, depending on the heights of
+// the tiles around it.
 #pragma once
 #include <functional>
 #include <string>
@@ -7,11 +8,12 @@
 #include "engine/base/ordered_map.h"
 
 struct BorderPiece {
-    std::string name;  // without the field's
+    std::string name;  // Without the island's name in front, such as "BorderTop0".
     BoardPosition at;
     friend bool operator==(const BorderPiece&, const BorderPiece&) = default;
 };
-// What may stand on a border piece, by that one's name; one of them does, or nothing where it is "".
+// Decorations on border pieces. `names`: the possible decorations for each border piece, of which one is chosen at
+// random. An empty name means no decoration.
 struct BorderAddons {
     OrderedMap<std::string, std::vector<std::string>> names;
     int seed = 0;

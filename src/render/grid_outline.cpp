@@ -3,7 +3,8 @@
 #include "board/cell_set.h"
 
 namespace {
-// At each corner of the grid: the strips that start there, clockwise from the one that goes up.
+// Flags for a corner of the grid. kUp, kRight, kDown, kLeft: a strip of the outline starts there in this direction.
+// kStrips: all four. kFades: the strips fade out at this corner.
 constexpr unsigned kUp = 1, kRight = 2, kDown = 4, kLeft = 8, kStrips = 15, kFades = 16;
 
 class Corners {
@@ -32,12 +33,13 @@ private:
     std::vector<unsigned> all_;
 };
 
-Vec2 Turned(Vec2 v, int quarters) {  // clockwise
+Vec2 Turned(Vec2 v, int quarters) {  // Rotates by quarter turns, clockwise.
     for (; quarters > 0; --quarters) v = {v.y, -v.x};
     return v;
 }
 
-// From a corner of the grid upwards, then turned about it.
+// Adds a quad that runs upwards from `corner`, between the distances `from` and `to`. The quad is then rotated
+// clockwise about the corner, by `quarters` quarter turns.
 void AddQuad(Mesh& mesh, Vec2 corner, int quarters, float width, float from, float to,
              const std::shared_ptr<const Sprite>& sprite, float near_alpha = 1, float far_alpha = 1) {
     if (!sprite) return;

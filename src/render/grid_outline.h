@@ -1,5 +1,5 @@
-// Lines along the borders of areas of cells, in the plane of the grid: a strip for each side of a cell, and a piece
-// where several meet.
+// Creates a mesh of lines around areas of cells, such as fogs. Each side of a cell at the border gets a strip, and each
+// corner a piece that joins the strips.
 #pragma once
 #include <vector>
 #include "core/board_position.h"
@@ -7,13 +7,14 @@
 
 struct GridArea {
     std::vector<BoardPosition> cells;
-    bool is_open = false;  // no line runs along it: those of others fade out there
+    // True: no line is drawn around this area, and other lines fade out where they reach it.
+    bool is_open = false;
 };
 
 struct GridLine {
-    std::shared_ptr<const Sprite> strip, corner2, corner3,
-        corner4;         // where so many strips meet; a missing one is left out
-    float width = 0.5F;  // in cells, as all of the mesh
+    // `corner2`, `corner3`, `corner4`: where 2, 3 or 4 strips meet. Null: nothing is drawn there.
+    std::shared_ptr<const Sprite> strip, corner2, corner3, corner4;
+    float width = 0.5F;  // In cells, like the points of the mesh.
 };
 
 std::shared_ptr<Mesh> OutlineOf(int width, int height, const std::vector<GridArea>& areas, const GridLine& line);

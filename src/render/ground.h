@@ -1,5 +1,4 @@
-// The ground of a field as one mesh, with the pictures of its tiles. `tile`: its number in each cell, as board_tiles.h
-// knows them.
+// Creates the mesh for the ground of an island. `tile`: returns the tile id of a cell, see board_tiles.h.
 #pragma once
 #include <functional>
 #include <memory>
@@ -10,7 +9,7 @@ class Mesh;
 
 struct GroundLook {
     float tile_scale = 1;
-    bool has_connectors = false;  // between neighbours lies another tile
+    bool has_connectors = false;  // Draws an extra tile between neighbours.
 };
 std::shared_ptr<Mesh> GroundMesh(const std::string& field, const BoardDefinitionComponent& board,
                                  const std::function<int(int x, int y)>& tile, const GroundLook& look = {});

@@ -3,13 +3,15 @@
 #include "engine/scene/tween.h"
 
 namespace {
-constexpr double kSoftness = 25;  // of the way that is left, a second
-constexpr float kLift = 1.05F;    // units: clear of a like piece below
+// Damping rate per second: with a higher rate, the body follows the view more closely.
+constexpr double kFollowRate = 25;
+// How high the body is raised, in world units: enough not to cover a piece of the same type below.
+constexpr float kLift = 1.05F;
 constexpr float kLiftByMouse = 0.35F;
 constexpr float kGrowth = 0.18F, kTilt = -5;
-constexpr double kFall = 0.3, kSquash = 0.22;  // seconds
+constexpr double kFall = 0.3, kSquash = 0.22;  // In seconds.
 
-// Flat at first, then a little too tall, then as it is. `k`: 0 to 1.
+// Scale of the piece after landing: flat at first, then a little too tall, then normal. `k`: progress, 0 to 1.
 Vec3 Squashed(double k) {
     struct Key {
         double at;
@@ -27,7 +29,7 @@ void HeldPiece::Hold(SceneObject& body, SceneObject& frame, float swollen, bool 
     if (!body_) {
         body_home_ = body.Position();
         frame_home_ = frame.Position();
-        was_at_ = Where()->WorldPosition().Flat();
+        was_at_ = Owner()->WorldPosition().Flat();
     }
     body_ = &body;
     frame_ = &frame;
@@ -53,13 +55,14 @@ void HeldPiece::Land() {
         body_->SetTurn({});
         body_->SetScale({1, 1, 1});
     }
-    Where()->Remove(*this);
+    Owner()->Remove(*this);
 }
 
 void HeldPiece::LateUpdate() {
-    const double left = std::exp(-kSoftness * Clock::Delta());
-    const Vec2 at = Where()->WorldPosition().Flat();
-    if (held_) behind_ = behind_ + was_at_ - at;  // free, it stays over its shadow
+    const double left = std::exp(-kFollowRate * Clock::Delta());
+    const Vec2 at = Owner()->WorldPosition().Flat();
+    // After LetGo(), the body lags no further behind the view, so that the piece lands on its shadow.
+    if (held_) behind_ = behind_ + was_at_ - at;
     behind_ = behind_ * left;
     was_at_ = at;
     swollen_ *= static_cast<float>(left);

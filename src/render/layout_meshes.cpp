@@ -12,10 +12,12 @@ std::optional<LayoutMeshes> LayoutMeshes::Build(int width, int height, const std
         const auto found = skin.find(tile);
         const auto sprite = found == skin.end() ? nullptr : Sprites::Get(found->second);
         if (sprite) return mesh.AddQuad(box, sprite, sprite->uv);
-        if (std::exchange(complete, false)) LogBook::Error(std::string("The skin of a board has no ") + tile);
+        if (std::exchange(complete, false))
+            LogBook::Error(std::string("The board's skin has no picture for the tile ") + tile);
     };
     const float w = look.Border, e = look.Inward;
-    // How much shorter a strip is at its end: by the cell beside that end, and the one diagonal to it.
+    // How much a strip is shortened at one end. `side`, `diagonal`: true if there is a cell beyond this end, on the
+    // same side of the strip as the current cell, and on the other side.
     const auto inset = [&](bool side, bool diagonal) { return side != diagonal ? 0 : side ? w - e : w + e; };
 
     for (int column = 0; column < width && complete; ++column)
@@ -27,7 +29,8 @@ std::optional<LayoutMeshes> LayoutMeshes::Build(int width, int height, const std
             if (here)
                 add(*made.Fill, (column + row) % 2 == 0 ? "cell_tile_full_1" : "cell_tile_full_0",
                     {x, y, x + 1, y + 1});
-            const float left = x - w + e, low = y - w + e, right = x + 1 - e, high = y + 1 - e;  // of strips
+            // Where the strips on the four sides begin: x for the left and right one, y for the lower and upper one.
+            const float left = x - w + e, low = y - w + e, right = x + 1 - e, high = y + 1 - e;
             const struct {
                 bool drawn;
                 const char* tile;

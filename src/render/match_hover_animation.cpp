@@ -17,17 +17,17 @@ void MatchHoverAnimation::Animate(BoardRenderer& context) {
         if (!view->IsHighlighted() || cell == From) {
             lit_.push_back(view);
             view->ToggleHighlight(true);
-            if (cell != From) view->ToggleSelection(true, true);  // the dragged one has its own frame
+            if (cell != From) view->ToggleSelection(true, true);  // The dragged piece already has a frame.
         }
         if (cell != From && cell != HoverPosition) Lean(context, *view, cell);
     }
 }
 
 void MatchHoverAnimation::Lean(const BoardRenderer& context, PieceBoardElementView& view, BoardPosition cell) {
-    auto* body = view.Where()->Find("View");
+    auto* body = view.Owner()->Find("View");
     if (!body) return;
-    Tween::Complete(&view);  // it may still lean back from before
-    if (auto* held = view.Where()->Get<HeldPiece>()) held->Land();
+    Tween::Complete(&view);  // The view may still be returning from the last animation.
+    if (auto* held = view.Owner()->Get<HeldPiece>()) held->Land();
     const int rings = std::max(std::abs(cell.X - HoverPosition.X), std::abs(cell.Y - HoverPosition.Y));
     const float step = rings < 3 ? 0.35F : 0.35F / static_cast<float>(rings - 1);
     const auto& definition = *context.Board()->BoardDef();

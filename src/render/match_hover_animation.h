@@ -5,14 +5,16 @@
 
 class PieceBoardElementView;
 
-// While a piece is dragged over like ones: they lean towards it, as a promise of what letting go would do.
+// Preview of a merge while a piece is dragged: the pieces that would merge are highlighted and lean towards the dragged
+// one.
 class MatchHoverAnimation : public BoardAnimation {
 public:
-    BoardPosition HoverPosition, From;          // the cell under the dragged piece, and the one that it comes from
-    std::vector<BoardPosition> PiecePositions;  // the field that would merge
+    // The cell where the dragged piece would land, and the piece's own cell.
+    BoardPosition HoverPosition, From;
+    std::vector<BoardPosition> PiecePositions;  // The cells that would merge.
     void Animate(BoardRenderer& context) override;
     void StopAnimation(BoardRenderer& context) override;
-    void RevertAnimation(BoardRenderer& context);  // the piece moved on: they lean back
+    void RevertAnimation(BoardRenderer& context);  // Like StopAnimation(), but the pieces return smoothly.
 
 private:
     void Lean(const BoardRenderer& context, PieceBoardElementView& view, BoardPosition cell);

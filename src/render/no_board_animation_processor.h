@@ -1,4 +1,4 @@
-// Lets queued actions wait while animations of certain classes run on the board, or are about to.
+// Queue condition: an action waits until no animations of certain classes are running or queued on the board.
 #pragma once
 #include "core/queue_conditions.h"
 

@@ -20,7 +20,7 @@
 namespace {
 const InTemplates<PieceBoardElementView, BoardElementView> registered("PieceBoardElementView");
 constexpr Color kWhite, kErrorFrame{1, 0.36F, 0.3F, 1}, kErrorBody{1, 0.44F, 0.44F, 0.9F};
-constexpr float kHalo = 0.055F;  // units
+constexpr float kHalo = 0.055F;  // Width of the outline, in world units.
 constexpr int kOnTheGround = -32767;
 
 std::vector<Handle<IDragHelper>> HelpersOf(const Piece& piece) { return piece.Board()->GetComponentsBy<IDragHelper>(); }
@@ -56,20 +56,21 @@ void PieceBoardElementView::Init(BoardRenderer& context, Piece& piece) {
     OnViewInited(*this);
 }
 
-bool PieceBoardElementView::IsMoved() const {
+bool PieceBoardElementView::IsOutOfPlace() const {
     if (!piece_) return false;
     const auto cell = piece_->CachedPosition();
     const auto home = piece_->Board()->BoardDef()->GetPiecePosition(cell.X, cell.Y);
-    return (Where()->Position().Flat() - home.Flat()).Length() > 1e-5F;
+    return (Owner()->Position().Flat() - home.Flat()).Length() > 1e-5F;
 }
 
-bool PieceBoardElementView::Covers(Vec2 world) const { return Shows(world) || (badge && badge->Covers(world)); }
-bool PieceBoardElementView::Shows(Vec2 world) const {
-    const Vec2 foot = Where()->WorldPosition().Flat();
-    const float grown = std::min(Where()->Scale().x, 1.0F);  // who touches it then means all that it will be
+bool PieceBoardElementView::Covers(Vec2 world) const { return BodyCovers(world) || (badge && badge->Covers(world)); }
+bool PieceBoardElementView::BodyCovers(Vec2 world) const {
+    const Vec2 foot = Owner()->WorldPosition().Flat();
+    // While the view is still growing, its final size counts for touches.
+    const float grown = std::min(Owner()->Scale().x, 1.0F);
     const Vec2 there = foot + (world - foot) * grown;
     return std::ranges::any_of(body_->AllBelow<SpriteRenderer>(), [&](auto* part) {
-        const auto at = part->Where()->World().Under(there);  // nowhere, for what has shrunk to nothing
+        const auto at = part->Owner()->World().LocalPoint(there);  // Empty if the part is scaled to 0.
         return at && part->GetSprite() && part->GetSprite()->Covers(*at * SpriteRenderer::pixels_per_unit);
     });
 }
@@ -80,14 +81,14 @@ Rect PieceBoardElementView::Outline() const {
         if (!part->GetSprite()) continue;
         for (const Vec2 corner : {part->GetSprite()->box.Low(), part->GetSprite()->box.High()}) {
             const Vec2 own = corner * (1 / SpriteRenderer::pixels_per_unit);
-            const Vec2 at = Where()->World().Back(part->Where()->World() * Vec3{own.x, own.y}).Flat();
+            const Vec2 at = Owner()->World().Back(part->Owner()->World() * Vec3{own.x, own.y}).Flat();
             all = all ? all->With(at) : Rect::Of(at, at);
         }
     }
     return all.value_or(Rect());
 }
 
-// The whole footprint is drawn over what stands in front of its upper cell.
+// A piece that covers several cells gets the z-order of its top cell.
 void PieceBoardElementView::SyncRendererLayers(BoardPosition position) {
     const auto large = piece_ ? piece_->Multicellular() : nullptr;
     if (large && large->RealPosition() != BoardPosition{0, 0, 0}) position = large->GetTopPosition().SetZ(position.Z);
@@ -107,24 +108,24 @@ void PieceBoardElementView::CheckLock() {
 }
 
 void PieceBoardElementView::ToggleLockView(bool enabled) {
-    if (!piece_ || !Views() || is_lock_visual_ == enabled) return;
+    if (!piece_ || !GetBoardRenderer() || is_lock_visual_ == enabled) return;
     is_lock_visual_ = enabled;
     if (enabled) {
         SetGrayscale();
         SaveCurrentMaterialAsDefault();
     } else ShowLook();
     for (const auto& shade : std::exchange(locked_ground_, {}))
-        if (shade) Views()->DestroyElement(*shade);
+        if (shade) GetBoardRenderer()->DestroyElement(*shade);
     const auto& type = PieceType::GetDefById(piece_->PieceType());
     const bool on_open_ground = type.Id == PieceType::Fog || type.Is(PieceTypeFilter::Tree) ||
                                 (type.Is(PieceTypeFilter::Mine) && !type.Is(PieceTypeFilter::Fake));
     if (enabled && !on_open_ground)
         for (const auto& cell : piece_->Footprint())
-            if (const auto shade =
-                    Views()->CreateBoardElementAt<BoardElementView>("LockedSubstrate", cell.SetZ(cell.Z - 1)))
+            if (const auto shade = GetBoardRenderer()->CreateBoardElementAt<BoardElementView>("LockedSubstrate",
+                                                                                              cell.SetZ(cell.Z - 1)))
                 locked_ground_.push_back(shade);
-    for (auto* particles : body_->AllBelow<Particles>(true)) particles->Where()->SetActive(!enabled);
-    if (auto* motion = Where()->Get<Animator>()) motion->runs = !enabled;
+    for (auto* particles : body_->AllBelow<Particles>(true)) particles->Owner()->SetActive(!enabled);
+    if (auto* motion = Owner()->Get<Animator>()) motion->runs = !enabled;
 }
 
 void PieceBoardElementView::SetLook(std::string_view material) {
@@ -138,7 +139,7 @@ void PieceBoardElementView::ShowLook() {
     SaveCurrentMaterialAsDefault();
 }
 
-// The player's hand
+// Drag and tap
 
 void PieceBoardElementView::ToggleHighlight(bool enabled) {
     if (std::exchange(highlighted_, enabled) == enabled) return;
@@ -147,24 +148,26 @@ void PieceBoardElementView::ToggleHighlight(bool enabled) {
     ShowHalo();
 }
 
-// In the hand it has one too, so that it doesn't melt into its like behind it.
+// Highlighted pieces have an outline. A dragged piece has one, too, so that it stands out from pieces of the same type
+// behind it.
 void PieceBoardElementView::ShowHalo() {
-    const auto halo = (highlighted_ || in_hand_) && Views()
-                          ? Views()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
-                          : nullptr;
+    const auto halo =
+        (highlighted_ || in_hand_) && GetBoardRenderer()
+            ? GetBoardRenderer()->MaterialsCache()->GetMaterial(BoardElementMaterialType::PiecesHaloMaterial)
+            : nullptr;
     for (auto* part : body_->AllBelow<SpriteRenderer>(true)) part->SetHalo(halo, kHalo);
 }
 
 void PieceBoardElementView::LayFrame(BoardPosition at, bool valid) {
     const auto middle = piece_->Board()->BoardDef()->GetPiecePosition(at.X, at.Y);
-    if (auto* held = Where()->Get<HeldPiece>()) held->LayFrame(middle.Flat());
-    // What can't be, as a place under fog, is seen above all that is there.
+    if (auto* held = Owner()->Get<HeldPiece>()) held->LayFrame(middle.Flat());
+    // In an invalid cell, the frame is drawn in front of everything there. Otherwise, a fog would hide the frame.
     selection_->Get<Renderer>()->SetSortingOrder(valid ? kOnTheGround : GetLayerIndexBy(at.SetZ(BoardLayer::PieceUP1)));
 }
 
 void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
     auto* frame = selection_ ? selection_->Get<SpriteRenderer>() : nullptr;
-    if (!frame || !Views()) return;
+    if (!frame || !GetBoardRenderer()) return;
     Tween::Kill(frame);
     selection_->SetActive(enabled);
     if (!enabled) {
@@ -175,7 +178,7 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
         return;
     }
     const bool valid = isValid && (!piece_ || piece_->GetComponent<DraggablePieceComponent>());
-    frame->SetMaterial(Views()->MaterialsCache()->GetMaterial(
+    frame->SetMaterial(GetBoardRenderer()->MaterialsCache()->GetMaterial(
         valid ? BoardElementMaterialType::SelectionMaterial : BoardElementMaterialType::SelectionErrorMaterial));
     Tween colors(this);
     colors.Tagged(frame).Insert(0,
@@ -189,14 +192,14 @@ void PieceBoardElementView::ToggleSelection(bool enabled, bool isValid) {
 void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
     OnDragStartCallback();
     PlaySound(SoundId::ObjectTap);
-    const float size = Where()->Scale().x;
-    Tween::Complete(this);  // it may still lean back
-    Tween::Kill(Where());
-    Views()->ResetBoardElement(*this, piece_->CachedPosition());
+    const float size = Owner()->Scale().x;
+    Tween::Complete(this);  // The view may still be returning from a merge preview.
+    Tween::Kill(Owner());
+    GetBoardRenderer()->ResetBoardElement(*this, piece_->CachedPosition());
     if (selection_) {
         const auto camera = piece_->Board()->BoardDef()->ViewCamera;
         const bool by_mouse = camera && camera->IsMouse();
-        Where()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Where()->Scale().x - 1, by_mouse);
+        Owner()->GetOrAdd<HeldPiece>()->Hold(*body_, *selection_, size / Owner()->Scale().x - 1, by_mouse);
     }
     in_hand_ = true;
     ShowHalo();
@@ -208,20 +211,20 @@ void PieceBoardElementView::OnDragStart(BoardPosition, Vec2 world) {
 void PieceBoardElementView::OnDrag(BoardPosition at, Vec2) {
     const bool same_cell = std::exchange(last_cell_, at) == at;
     if (!selection_ || !piece_) return;
-    const bool joins_as_before = std::exchange(would_join_, joins) == joins;
+    const bool joins_as_before = std::exchange(would_join_, joins_neighbours) == joins_neighbours;
     if (same_cell && joins_as_before) return;
     const auto draggable = piece_->GetComponent<DraggablePieceComponent>();
     const bool valid = draggable && draggable->IsValidDrag(at);
     ToggleSelection(true, valid);
     LayFrame(at, valid);
-    auto field = draggable ? draggable->MergesAt(at, joins) : std::vector<BoardPosition>();
+    auto field = draggable ? draggable->MergesAt(at, joins_neighbours) : std::vector<BoardPosition>();
     EndPreview(field.empty());
     if (field.empty()) return;
     preview_ = New<MatchHoverAnimation>();
     preview_->HoverPosition = at;
     preview_->From = piece_->CachedPosition();
     preview_->PiecePositions = std::move(field);
-    Views()->AddAnimationToQueue(preview_);
+    GetBoardRenderer()->AddAnimationToQueue(preview_);
     for (auto& helper : HelpersOf(*piece_)) helper->OnWouldMerge(*piece_, preview_->PiecePositions.size());
 }
 
@@ -229,7 +232,7 @@ void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
     OnDragEndCallback();
     in_hand_ = false;
     ShowHalo();
-    if (auto* held = Where()->Get<HeldPiece>()) held->LetGo({this, &PieceBoardElementView::RaiseDust});
+    if (auto* held = Owner()->Get<HeldPiece>()) held->LetGo({this, &PieceBoardElementView::RaiseDust});
     if (!piece_) return;
     for (auto& helper : HelpersOf(*piece_)) helper->OnLetGo(*piece_);
     if (!selection_) return;
@@ -241,29 +244,31 @@ void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
 
 void PieceBoardElementView::RaiseDust() {
     const auto cell = piece_ ? piece_->CachedPosition() : BoardPosition::Default;
-    if (!piece_ || !piece_->IsValidPieceAt(cell)) return;  // a merge has taken it
+    if (!piece_ || !piece_->IsValidPieceAt(cell)) return;  // A merge has removed the piece.
     const auto& board = *piece_->Board();
-    const bool waits = board.BoardLogic()->IsLockedCell(cell);  // it lies where it was dropped
-    const auto at = waits ? board.BoardDef()->GetSectorPosition(Where()->WorldPosition().Flat()) : cell;
+    // True if the drop hasn't been carried out yet: the view is then where it was dropped, not in its cell.
+    const bool waits = board.BoardLogic()->IsLockedCell(cell);
+    const auto at = waits ? board.BoardDef()->GetSectorPosition(Owner()->WorldPosition().Flat()) : cell;
     ParticleView::Show("LandingDust", at.SetZ(BoardLayer::PieceUP1));
 }
 
 void PieceBoardElementView::EndPreview(bool leanBack) {
     const auto preview = std::exchange(preview_, nullptr);
-    if (!preview || !Views()) return;
-    if (leanBack) preview->RevertAnimation(*Views());
-    else preview->StopAnimation(*Views());
+    if (!preview || !GetBoardRenderer()) return;
+    if (leanBack) preview->RevertAnimation(*GetBoardRenderer());
+    else preview->StopAnimation(*GetBoardRenderer());
 }
 
 void PieceBoardElementView::OnTap(BoardPosition, Vec2) {
     OnTapCallback();
     if (const auto audio = JxAudioService::Current()) audio->Stop(SoundId::ObjectRelease);
     PlayTapSound();
-    Tween::Complete(Where());  // a merge may just have made it, in front of all others
+    // A new piece from a merge is drawn in front of all others until its animation ends: end the animation first.
+    Tween::Complete(Owner());
     Tween squash(this);
-    squash.Tagged(Where());
+    squash.Tagged(Owner());
     for (const Vec3& scale : {Vec3(1.1F, 0.9F, 1), Vec3(0.9F, 1.1F, 1), Vec3(1, 1, 1)})
-        squash.Append(ScaleTo(Where(), scale, 0.1));
+        squash.Append(ScaleTo(Owner(), scale, 0.1));
 }
 
 void PieceBoardElementView::PlayTapSound() {
@@ -273,15 +278,16 @@ void PieceBoardElementView::PlayTapSound() {
 }
 
 void PieceBoardElementView::ResetViewOnDestroy() {
-    for (auto* sparks : Where()->AllBelow<ParticleView>(true)) Views()->DestroyElement(*sparks);  // that flew with it
+    // Effects that are attached to this view go back to their pools, too.
+    for (auto* sparks : Owner()->AllBelow<ParticleView>(true)) GetBoardRenderer()->DestroyElement(*sparks);
     EndPreview(false);
-    if (auto* held = Where()->Get<HeldPiece>()) held->Land();
+    if (auto* held = Owner()->Get<HeldPiece>()) held->Land();
     ToggleSelection(false, true);
     look_.clear();
     ToggleLockView(false);
     highlighted_ = in_hand_ = false;
     ShowHalo();
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     if (piece_ && piece_->ActorView() == this) piece_->SetActorView(nullptr);
     piece_ = nullptr;
     badge = nullptr;

@@ -1,8 +1,8 @@
-// The view of one piece: shows whether the player can reach it, and answers the player's hand. While it is dragged a
-// frame shows whether it may land there, and like pieces under it show that they would merge.
+// The view of a piece. If the player can't reach the piece, the view is grey. While the piece is dragged, a frame shows
+// whether it can be dropped in the cell below, and other pieces show that a drop would merge them.
 //
-// Its template has a part "View" with the body, and a part "selection" with the frame; without a frame it gives no
-// answer to a drag.
+// The template needs a child "View" with the picture, called the body here. A child "selection" with the frame is
+// optional; without a frame, a drag shows none of this.
 #pragma once
 #include "board/piece.h"
 #include "engine/draw/renderers.h"
@@ -18,28 +18,37 @@ public:
     Handle<Piece> ShownPiece() const { return piece_; }
     Signal<PieceBoardElementView&> OnViewInited;
 
-    bool joins = false;  // its like, from a free cell, as it is dragged now
+    // True during a drag if the cell below is free, and a drop would merge the piece with those beside it.
+    bool joins_neighbours = false;
     virtual void OnDragStart(BoardPosition at, Vec2 world);
-    virtual void OnDrag(BoardPosition at, Vec2 world);  // does its work once for each new cell
+    // Called once per frame. Has an effect only if the cell or `joins_neighbours` has changed.
+    virtual void OnDrag(BoardPosition at, Vec2 world);
     virtual void OnDragEnd(BoardPosition at, Vec2 world);
     virtual void OnTap(BoardPosition at, Vec2 world);
     Signal<> OnDragStartCallback, OnDragEndCallback, OnTapCallback;
 
-    virtual void UpdateView() {}                // the piece's state changed
-    virtual void ToggleLockView(bool enabled);  // out of the player's reach: grey, on shaded ground
+    virtual void UpdateView() {}  // Call when the state of the piece has changed.
+    // True: shows that the piece is out of reach, in grey and on darker ground.
+    virtual void ToggleLockView(bool enabled);
     bool IsLockVisual() const { return is_lock_visual_; }
-    virtual bool AvailiableLockTouchMessage() const { return true; }  // a tap out of reach is explained
-    virtual void ToggleHighlight(bool enabled);                       // a hint, or a merge that a drag would make
+    // True: if the piece is out of reach, a tap shows the reason.
+    virtual bool AvailiableLockTouchMessage() const { return true; }
+    // Shows the piece bright and with an outline. For hints and merge previews.
+    virtual void ToggleHighlight(bool enabled);
     bool IsHighlighted() const { return highlighted_; }
-    void SetLook(std::string_view material);  // of a state that lasts, as long as it is within reach; "": its own look
-    void ToggleSelection(bool enabled, bool isValid);  // the frame
-    bool IsMoved() const;                              // it isn't where its piece stands
-    bool Covers(Vec2 world) const override;            // with its body, or with its badge
-    bool Shows(Vec2 world) const;                      // its body, there
-    Handle<BoardElementView> badge;                    // hangs beside the body
-    Rect Outline() const;                              // of its body, from its foot; nothing while it has no picture
+    // Sets a lasting material, such as sepia for a wonder that can't be used again yet. "": back to normal. A piece out
+    // of reach stays grey.
+    void SetLook(std::string_view material);
+    // Shows or hides the frame. `isValid` false: the frame and the piece turn red.
+    void ToggleSelection(bool enabled, bool isValid);
+    bool IsOutOfPlace() const;               // True if the view isn't exactly at its piece's cell.
+    bool Covers(Vec2 world) const override;  // True if the body or the badge is at this point.
+    bool BodyCovers(Vec2 world) const;       // True if the body is at this point.
+    Handle<BoardElementView> badge;          // Icon beside the body. Touches on it count for this piece.
+    Rect Outline() const;                    // Bounds of the body, relative to the view. Empty if there is no picture.
 
-    Vec2 GetUIPosition(std::string_view key) const;  // where a bubble or timer of that name belongs, from its foot
+    // Position of a bubble or timer, relative to the view. `key`: its name in the template's `anchors`.
+    Vec2 GetUIPosition(std::string_view key) const;
     void SyncRendererLayers(BoardPosition position) override;
     void OnTaken() override;
 
@@ -53,11 +62,11 @@ private:
     void ShowHalo();
     void LayFrame(BoardPosition at, bool valid);
     void EndPreview(bool leanBack);
-    void RaiseDust();  // where it has landed
+    void RaiseDust();  // Shows an effect where the piece has landed.
 
     Handle<Piece> piece_;
     Handle<SceneObject> body_, selection_;
-    std::vector<std::pair<Handle<SpriteRenderer>, Color>> body_colors_;  // as its template has them
+    std::vector<std::pair<Handle<SpriteRenderer>, Color>> body_colors_;  // Original colours from the template.
     OrderedMap<std::string, Vec2> anchors_;
     std::string look_;
     BoardPosition last_cell_;

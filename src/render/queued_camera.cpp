@@ -11,16 +11,18 @@
 namespace {
 constexpr const char* kId = "CameraMoveTo";
 
-// How far these are out of sight, in pixels. What a hint is about needs room for what is asked above it, and what is
-// only nudged into sight mustn't stop behind the buttons at the lower edge.
+// Returns how far the camera must move to show these places, in pixels. (0, 0) if they are visible. Hints need extra
+// space above, because a question may appear there. With `is_nudged`, the places mustn't end up behind the buttons at
+// the lower edge.
 Vec2 OutOfSight(const CameraManipulator& camera, const std::vector<Vec2>& places, bool is_hint, bool is_nudged) {
-    constexpr float kAbove = 0.14F, kBeside = 0.08F, kButtons = 0.23F;  // of the screen's height
+    constexpr float kAbove = 0.14F, kBeside = 0.08F, kButtons = 0.23F;  // As fractions of the screen's height.
     const float high = camera.ScreenSize().y;
-    Rect sight = camera.Uncovered().Grown(-kBeside * high, -kBeside * high);
+    Rect sight = camera.UncoveredArea().Grown(-kBeside * high, -kBeside * high);
     if (is_hint) sight.top -= (kAbove - kBeside) * high;
     if (is_nudged) sight.bottom += (kButtons - kBeside) * high;
     Vec2 out;
-    for (const Vec2 place : places | std::views::reverse) {  // where there isn't room for all, the first is seen
+    // In reverse, so that the first place is visible even if there isn't room for all.
+    for (const Vec2 place : places | std::views::reverse) {
         const Vec2 at = camera.ToScreen(place) - out;
         for (const int axis : {0, 1})
             out[axis] += at[axis] - std::max(sight.Low()[axis], std::min(at[axis], sight.High()[axis]));
@@ -33,9 +35,11 @@ void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options,
     if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
     camera->StopMoving();
     Connection stop = Touch::OnDown.Connect(camera.Get(), [camera](const Finger& finger) {
-        if (!finger.began_over_ui && !finger.hasty) camera->StopMoving();  // she aims at what she sees
+        // The player is aiming at something that is visible now: stop, so that it doesn't move away.
+        if (!finger.began_over_ui && !finger.hasty) camera->StopMoving();
     });
-    const auto way = std::make_shared<Connection>(std::move(stop));  // ends with the move
+    // Captured by the callback below, so that the connection ends with the move.
+    const auto way = std::make_shared<Connection>(std::move(stop));
     camera->MoveTo(to, options.duration, options.ease, Always{[way, then] { then(); }});
 }
 Vec2 PlaceOf(const BoardController& board, BoardPosition cell) {
@@ -57,8 +61,9 @@ void Move(int priority, const std::vector<Vec2>& places, const CameraMoveOptions
         const bool near = std::abs(out.x) < middle.x && std::abs(out.y) < middle.y;
         Go(*board, reward || (options.nudge && near) ? camera->ToWorld(middle + out) : places.front(), options, then);
     };
-    const auto move = DefaultSafeQueueBuilder::Build(kId, priority, {board.Get(), go}, Hands::MayPlay);
-    const double twice = priority == SafeQueuePriority::CAMERA_MOVE_REWARD ? 0.4 : 0;  // she may have tapped for it
+    const auto move = DefaultSafeQueueBuilder::Build(kId, priority, {board.Get(), go}, WaitForRest::No);
+    // A reward may come from a tap: wait a moment, because the player may be about to tap a second time.
+    const double twice = priority == SafeQueuePriority::CAMERA_MOVE_REWARD ? 0.4 : 0;
     move->AddCondition(ElapsedTimeQueueConditionComponent(std::max(options.after, twice)));
     queue->AddAction(move, true);
 }

@@ -7,10 +7,10 @@ static const InTemplates<TouchRegion> registered("TouchRegion");
 void TouchRegion::Area::Describe(Fields<Area>& f) { f.Field("middle", &Area::middle).Field("size", &Area::size); }
 void TouchRegion::Describe(Fields<TouchRegion>& f) { f.Field("areas", &TouchRegion::areas_); }
 
-Handle<BoardElementView> TouchRegion::View() const { return Where()->GetAbove<BoardElementView>(); }
+Handle<BoardElementView> TouchRegion::View() const { return Owner()->GetAbove<BoardElementView>(); }
 
 Rect TouchRegion::GetWorldRect(const Area& area) const {
-    const Vec2 middle = Where()->WorldPosition().Flat() + area.middle, half = area.size * 0.5;
+    const Vec2 middle = Owner()->WorldPosition().Flat() + area.middle, half = area.size * 0.5;
     return Rect::Of(middle - half, middle + half);
 }
 

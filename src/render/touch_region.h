@@ -1,6 +1,6 @@
-// Where a view is touched, when that isn't its picture: the cells of a fog, the body of a bird. While it is on, the
-// board's camera asks it about every finger. A finger is judged by the area that it went down on, wherever the view has
-// gone since.
+// Touch areas of a view, used instead of its picture: the cells of an island for sale, or a box around an air ship. The
+// board's camera checks the areas of all enabled regions. If the view moves during a touch, the area where the finger
+// came down still counts.
 #pragma once
 #include <vector>
 #include "engine/scene/scene.h"
@@ -13,7 +13,7 @@ enum class TouchPhase { Down, Held, Up, Tap };
 
 class TouchRegion : public Behaviour {
 public:
-    struct Area {  // in units, from the object's place; neither scaled nor turned with it
+    struct Area {  // In world units, relative to the object, but without its scale and rotation.
         static void Describe(Fields<Area>& f);
         Vec2 middle, size{1, 1};
     };
@@ -22,9 +22,9 @@ public:
     void AddTouchRegion(const Area& area) { areas_.push_back(area); }
     void ClearTouchRegion() { areas_.clear(); }
     bool IsTouchableAt(Vec2 world, TouchPhase phase);
-    Handle<BoardElementView> View() const;  // the view that it belongs to
+    Handle<BoardElementView> View() const;  // The view that contains this region.
 
-    // The views whose regions a finger touches, the last one enabled first.
+    // Views with a touch area at this point. The region that was enabled last comes first.
     static std::vector<Handle<BoardElementView>> ViewsAt(Vec2 world, TouchPhase phase);
 
     void OnEnabled() override;
@@ -34,6 +34,7 @@ private:
     Rect GetWorldRect(const Area& area) const;
 
     std::vector<Area> areas_;
-    Rect pressed_;  // the area last asked about when a finger went down
+    // The touched area, as it was when the finger came down. If the finger hit none, the last of `areas_`.
+    Rect pressed_;
     static inline std::vector<Handle<TouchRegion>> enabled_;
 };

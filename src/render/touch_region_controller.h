@@ -1,5 +1,4 @@
-// What fingers do on a part of the world, told as gestures: taps, and quick ones in a row; drags; two fingers that move
-// together or apart. Places are those of the camera's world.
+// Detects gestures in an area of the world: taps, double taps, drags and pinches. All positions are in world units.
 #pragma once
 #include "engine/draw/camera.h"
 #include "engine/ui/touch.h"
@@ -10,10 +9,11 @@ public:
         region_ = region;
         camera_ = &view_camera;
     }
-    Signal<Vec2, int> OnTapEvent;  // where, the how manieth in a row
-    Signal<Vec2> OnDragEvent;      // the way back to where it went down
+    Signal<Vec2, int> OnTapEvent;  // Position, and number of quick taps in a row.
+    Signal<Vec2> OnDragEvent;      // Vector from the finger to where it came down.
     Signal<> OnDragEndEvent;
-    Signal<float> OnPinchEvent;  // in each frame: the spread before by that of now
+    // Raised once per frame during a pinch: the distance between the fingers before, divided by the distance now.
+    Signal<float> OnPinchEvent;
     bool IsPinch() const { return pinches_; }
 
     void OnEnabled() override;

@@ -28,7 +28,7 @@
 
 using enum OrderState;
 
-// ---- who they are
+// ---- finding customers
 
 std::vector<Handle<CustomerComponent>> CustomerComponent::All() {
     std::vector<Handle<CustomerComponent>> all;
@@ -59,21 +59,21 @@ void CustomerComponent::OnRegisterEntity(ECSEntity& piece) {
 }
 void CustomerComponent::OnAddToBoard(BoardPosition, Piece&) { Restore(); }
 
-// ---- what he would like
+// ---- ordering
 
 void CustomerComponent::RestartCooldown(std::optional<std::int64_t> since) {
     const auto levels = GameData<LevelsDataManager>();
     Cooldown->Delay = levels ? levels->Current().OrdersDelay : 0;
     if (since) Cooldown->Start(*since);
     else Cooldown->Start();
-    SomethingToSave();
+    MarkUnsaved();
 }
 void CustomerComponent::CreateOrder() {
     const auto orders = GameData<OrdersDataManager>();
     if (Order || !orders) return;
     Order = orders->GetOrder(piece_->PieceType());
     if (!Order) {
-        if (orders->HasRoom()) RestartCooldown();  // there was nothing that the player could cook
+        if (orders->HasRoom()) RestartCooldown();  // No dish that the player could cook: try again later.
         return;
     }
     PlaySound(SoundId::OrderAppear);
@@ -96,7 +96,7 @@ void CustomerComponent::Cook() {
     if (const auto orders = GameData<OrdersDataManager>()) orders->UpdateOrders();
 }
 
-// All that is missing for one price: in the currency of the first of them that has one.
+// Offers to buy all missing ingredients at once. The price is in the currency of the first ingredient that has a price.
 void CustomerComponent::Exchange() {
     const auto missing = Order->Def.Missing();
     std::optional<CurrencyPair> price;
@@ -114,10 +114,10 @@ void CustomerComponent::Exchange() {
     };
     const auto ui = UIService::Current();
     if (ui->Exists(::Exchange::kWindow)) ui->ShowWindow(::Exchange{missing, price, {this, buy}});
-    else CurrencyHelper::IsCanPurchase(Order->Def.Prices, true);  // which says what is missing
+    else CurrencyHelper::IsCanPurchase(Order->Def.Prices, true);  // Tells the player what is missing.
 }
 
-// ---- handing it out
+// ---- handing out the dish
 
 bool CustomerComponent::HasRoom() const {
     return piece_->Board()->BoardLogic()->EmptyCellsFinder()->CheckFreeSpaceNearPositionHard(piece_->CachedPosition(),
@@ -151,7 +151,7 @@ void CustomerComponent::Close(bool isSilent) {
     UpdateView();
 }
 
-// ---- the bubble above him
+// ---- the bubble above the customer
 
 void CustomerComponent::UpdateView() {
     auto& views = ViewDefinitionComponent::Of(*piece_);
@@ -169,7 +169,7 @@ void CustomerComponent::UpdateView() {
     if (!bubble->IsShow()) bubble->Change(true);
 }
 
-// ---- what is kept
+// ---- saving
 
 void CustomerComponent::Restore() {
     const auto orders = GameData<OrdersDataManager>();
@@ -190,7 +190,8 @@ void CustomerComponent::Restore() {
             if (item.IsStart) Timer->Start(item.StartTime);
             if (item.IsStartCooldown) Cooldown->Start(item.CooldownTime);
             Order->SetState(item.State == InProgress && !item.IsStart ? Complete : item.State);
-            break;  // the same dish may wait behind it
+            // Ignore later entries: they may be other orders of the same dish.
+            break;
         }
     Order->Check();
     UpdateView();
@@ -202,11 +203,12 @@ std::optional<OrderSaveItem> CustomerComponent::Save() const {
                          Cooldown->IsStarted, Timer->StartTimeLong(), Cooldown->StartTimeLong()};
 }
 
-// ---- a tap on him
+// ---- taps
 
 namespace {
-// A dish that is ready is handed out at once; every other one opens the window of orders.
-bool OpensHisOrder(Piece& piece) {
+// Called when a customer is tapped. Hands out the dish if it is ready. Returns true if the tap should open the window
+// of orders.
+bool OpensOrdersWindow(Piece& piece) {
     const auto orders = GameData<OrdersDataManager>();
     const auto customer = piece.GetComponent<CustomerComponent>();
     if (orders && orders->Locker()->IsLocked())
@@ -232,7 +234,7 @@ class CustomerPieceBuilder : public SimplePieceBuilder {
                 return bool(
                     UIService::Current()->ShowWindow(OrdersModel{tapped.GetComponent<CustomerComponent>()->Order}));
             }}},
-            0, OpensHisOrder));
+            0, OpensOrdersWindow));
         return piece;
     }
     void AddMatchableComponent(Piece&) const override {}

@@ -1,5 +1,6 @@
-// An islander on the board is a customer: he thinks for a while, then orders a dish, which a bubble above him shows.
-// The player pays the ingredients, he cooks, and hands it out.
+// Islanders on the board are customers. From time to time, each orders a dish, which is shown in a bubble above the
+// islander. The player pays with the ingredients, the dish cooks, and a tap on the islander puts the finished dish onto
+// the board.
 #pragma once
 #include "core/timer.h"
 #include "pieces/piece_builders.h"
@@ -9,21 +10,25 @@ struct OrderSaveItem;
 
 class CustomerComponent : public Component<CustomerComponent, ECSEntity>, public IPieceBoardObserver {
 public:
-    static std::vector<Handle<CustomerComponent>> All();  // who stand on the board
-    static Handle<CustomerComponent> Of(int customer);    // by type
+    static std::vector<Handle<CustomerComponent>> All();  // All customers on the board.
+    static Handle<CustomerComponent> Of(int customer);    // Finds a customer by piece type. Null if not on the board.
 
-    Handle<::Order> Order;                   // none while he thinks
-    Handle<TimerComponent> Timer, Cooldown;  // the dish cooks; he thinks
+    Handle<::Order> Order;                   // Null if the customer has ordered nothing.
+    Handle<TimerComponent> Timer, Cooldown;  // `Timer`: cooking. `Cooldown`: until the next order.
     Handle<Piece> ContextPiece() const { return piece_; }
 
-    bool IsIdle() const { return !Order && !Cooldown->IsStarted; }  // he waits until others have been served
-    void RestartCooldown(std::optional<std::int64_t> since = {});   // none: now
-    void SetPaused(bool paused);                                    // while his piece is on its way
+    // True if the customer has no order, and none is coming: too many orders are open, or orders are locked.
+    bool IsIdle() const { return !Order && !Cooldown->IsStarted; }
+    // Starts the wait for the next order. `since`: when the wait began, in Unix seconds. Empty: now.
+    void RestartCooldown(std::optional<std::int64_t> since = {});
+    void SetPaused(bool paused);  // Pauses both timers. Used while the piece is dragged.
 
-    // Pays and begins to cook. Where something is missing, offers to buy it first.
+    // Takes the ingredients from the player and starts to cook. If some are missing, offers to buy them first.
     void Cook();
-    bool HasRoom() const;  // next to him, for the dish
-    void GetReward();      // hands it out; the camera goes there, where it is out of sight
+    bool HasRoom() const;  // True if a cell near the customer is free for the dish.
+    // Puts the finished dish onto the board and closes the order. Moves the camera if the dish is out of sight.
+    void GetReward();
+    // Closes the order if it needs a retired crop and isn't paid yet.
     void ForgetRetired();
 
     std::optional<OrderSaveItem> Save() const;

@@ -3,4 +3,4 @@
 
 static const InTemplates<CustomerPieceView, PieceBoardElementView> view("CustomerPieceView");
 
-void CustomerPieceView::StartRewardAnimation() { Where()->Get<Animator>()->Play("Reward"); }
+void CustomerPieceView::StartRewardAnimation() { Owner()->Get<Animator>()->Play("Reward"); }

@@ -1,4 +1,4 @@
-// An islander on the board: breathes, does something of his own now and then, and is glad when he hands something out.
+// The view of an islander on the board, with idle animations and a happy one for handing out a dish.
 #pragma once
 #include "render/piece_board_element_view.h"
 

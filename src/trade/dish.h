@@ -1,4 +1,5 @@
-// Dishes on the board: the thanks for a meal, tapped to be unwrapped. They never merge.
+// Dishes on the board, the results of orders. A tap on a dish replaces it with the rewards of its recipe. Dishes never
+// merge.
 #pragma once
 #include "pieces/piece_builders.h"
 #include "world/rewards_store.h"
@@ -9,7 +10,8 @@ public:
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece&) override { Rewards->InitInSave(position); }
     Pieces GetRewards() override;
-    void OnRewardsPlaced(const std::vector<BoardPosition>& where) override;  // shows them, if they fly out of sight
+    // Moves the camera if the rewards land out of sight.
+    void OnRewardsPlaced(const std::vector<BoardPosition>& where) override;
 
 private:
     Handle<Piece> piece_;

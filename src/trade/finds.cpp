@@ -10,11 +10,12 @@
 #include "trade/flights.h"
 
 namespace {
-// Grown, and in its place: not while it jumps out of a chest, or lies under a fog that rolls off.
+// True if the piece's view is in its cell and nearly full size. False, for example, while the piece flies out of a
+// chest, or appears under a fog that is being cleared.
 bool IsSeen(const Piece& piece) {
     constexpr float kAlmost = 0.9F;
     const auto view = piece.ActorView();
-    return view && !view->IsMoved() && view->Where()->Scale().x > kAlmost;
+    return view && !view->IsOutOfPlace() && view->Owner()->Scale().x > kAlmost;
 }
 }  // namespace
 
@@ -30,7 +31,7 @@ void FindsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     });
 }
 void FindsComponent::FlyOnceSeen(const Handle<Piece>& found, const Hook& fly) {
-    constexpr double kLook = 0.1, kAfterReward = 0.9;  // seconds
+    constexpr double kRecheck = 0.1, kAfterReward = 0.9;  // In seconds.
     if (!found || IsSeen(*found)) Tween(this).Wait(kAfterReward).Call(fly);
-    else Tween(this).Wait(kLook).Call([this, found, fly] { FlyOnceSeen(found, fly); });
+    else Tween(this).Wait(kRecheck).Call([this, found, fly] { FlyOnceSeen(found, fly); });
 }

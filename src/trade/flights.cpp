@@ -19,11 +19,12 @@
 static const InTemplates<FlightTarget> target("FlightTarget");
 
 namespace {
-constexpr int kIcons = 5;             // of one flight, at the most
-constexpr int kFront = 31;            // render layer before all windows
-constexpr int kPanels = 29;           // that of panels to which something flies
-constexpr double kBeforeLabel = 0.5;  // seconds
-constexpr float kBelowLabel = 0.12F;  // of the screen's height: icons pop out where they hide no number
+constexpr int kMaxIcons = 5;          // Per flight.
+constexpr int kFront = 31;            // Render layer in front of all windows.
+constexpr int kPanels = 29;           // Render layer of panels while icons fly to them.
+constexpr double kBeforeLabel = 0.5;  // In seconds.
+// Icons start this far below the reward's label, so that they don't hide the amount. Fraction of the screen's height.
+constexpr float kBelowLabel = 0.12F;
 
 std::vector<Handle<FlightTarget>>& Targets() {
     static std::vector<Handle<FlightTarget>> all;
@@ -37,9 +38,9 @@ struct Landing {
                        {Currency::Experience, SoundId::GetXp},
                        {Currency::Mana, SoundId::GetMagic}};
 
-// Stars arrive one after the other: each a step further up the scale.
+// Pitch of the landing sound. Experience stars land one after another, each with a higher note.
 float PitchOf(int icon) {
-    constexpr int kHalfTones[kIcons] = {0, 2, 3, 5, 7};
+    constexpr int kHalfTones[kMaxIcons] = {0, 2, 3, 5, 7};
     return std::exp2(static_cast<float>(kHalfTones[icon]) / 12);
 }
 
@@ -48,7 +49,7 @@ float Between(float low, float high) {
     return std::uniform_real_distribution(low, high)(draw);
 }
 
-// One icon with its shadow: it pops out, hangs for a moment, and swoops to its panel, largest halfway.
+// A flying icon with its shadow. The icon pops out, then flies to the panel in a curve, and is largest on the way.
 class ResourceCarrier : public Behaviour {
 public:
     static void Describe(Fields<ResourceCarrier>& f) {
@@ -59,25 +60,25 @@ public:
         const double later = 0.08 * place, pop = 0.3 + later / 2, swoop = 0.6 * (1 + later);
         const Vec2 out = from + Vec2{Between(-90, 90), Between(20, 110)};
         const Vec2 way = to - out, aside = Vec2{-way.y, way.x} * Between(-0.25F, 0.25F);
-        auto& box = *Where()->box;
+        auto& box = *Owner()->box;
         box.SetAt(from);
-        Where()->SetScale({0, 0, 1});
+        Owner()->SetScale({0, 0, 1});
         shadow_->SetAlpha(0);
         const auto fly = [this, out, to, middle = out + way * 0.5F + aside](float k) {
             const float left = 1 - k;
-            Where()->box->SetAt(out * (left * left) + middle * (2 * k * left) + to * (k * k));
+            Owner()->box->SetAt(out * (left * left) + middle * (2 * k * left) + to * (k * k));
         };
         Tween(this)
             .Append(To(&box, &Box::At, &Box::SetAt, out, pop).Ease(Ease::OutBack))
-            .Insert(0, ScaleTo(Where(), 1.1, pop).Ease(Ease::OutBack))
+            .Insert(0, ScaleTo(Owner(), 1.1, pop).Ease(Ease::OutBack))
             .Append(::Count(0.F, 1.F, swoop, fly).Ease(Ease::InSine))
-            .Insert(pop, ScaleTo(Where(), 1.6, swoop * 0.6))
+            .Insert(pop, ScaleTo(Owner(), 1.6, swoop * 0.6))
             .Insert(pop, FadeTo(&*shadow_, 0.2F, swoop * 0.6))
-            .Insert(pop + swoop * 0.6, ScaleTo(Where(), 1, swoop * 0.4))
+            .Insert(pop + swoop * 0.6, ScaleTo(Owner(), 1, swoop * 0.4))
             .Insert(pop + swoop * 0.6, FadeTo(&*shadow_, 0, swoop * 0.4))
             .OnEnd([this, landed = std::move(landed)] {
                 landed();
-                UIService::Current()->PoolContainer().Return(*Where());
+                UIService::Current()->PoolContainer().Return(*Owner());
             });
     }
 
@@ -87,7 +88,7 @@ private:
 const InTemplates<ResourceCarrier> carrier("ResourceCarrier");
 }  // namespace
 
-// ---- where they land
+// ---- targets
 
 Handle<FlightTarget> FlightTarget::Of(std::string_view currency) {
     for (const auto& one : Targets())
@@ -96,54 +97,58 @@ Handle<FlightTarget> FlightTarget::Of(std::string_view currency) {
 }
 void FlightTarget::OnEnabled() {
     Targets().push_back(this);
-    if (std::exchange(awaited_, 0) > 0) Where()->SetLayer(Where()->Parent()->Layer());  // it went with its island
+    // The panel may have been hidden before all its icons had landed, for example when the player left the island. Put
+    // it back into its normal layer then.
+    if (std::exchange(awaited_, 0) > 0) Owner()->SetLayer(Owner()->Parent()->Layer());
 }
 void FlightTarget::OnDisabled() {
     std::erase_if(Targets(), [this](auto& one) { return !one || one == this; });
 }
-Vec2 FlightTarget::OnScreen() const { return ScreenPoint(at_ ? *at_ : *Where()->box); }
+Vec2 FlightTarget::OnScreen() const { return ScreenPoint(at_ ? *at_ : *Owner()->box); }
 
-void FlightTarget::Await() {
-    if (awaited_++ == 0) Where()->SetLayer(kPanels);
+void FlightTarget::ExpectIcon() {
+    if (awaited_++ == 0) Owner()->SetLayer(kPanels);
 }
 void FlightTarget::Land() {
-    constexpr double kSwell = 0.3;  // seconds; panels count as long
+    constexpr double kSwell = 0.3;  // In seconds.
     if (swells_) {
         Tween::Kill(swells_);
         Tween(this)
             .Tagged(swells_)
-            .Append(ScaleTo(swells_->Where(), 1.2, kSwell))
-            .Append(ScaleTo(swells_->Where(), 1, kSwell));
+            .Append(ScaleTo(swells_->Owner(), 1.2, kSwell))
+            .Append(ScaleTo(swells_->Owner(), 1, kSwell));
     }
     OnLanded();
+    // Keep the panel in front until it has counted up to the new amount.
     Tween(this).Wait(2 * kSwell).OnEnd([this] {
-        if (awaited_ > 0 && --awaited_ == 0) Where()->SetLayer(Where()->Parent()->Layer());
+        if (awaited_ > 0 && --awaited_ == 0) Owner()->SetLayer(Owner()->Parent()->Layer());
     });
 }
 
 Vec2 ScreenPoint(const Box& box, Vec2 part) {
-    const auto* canvas = box.Where()->GetAbove<FitScreen>();
+    const auto* canvas = box.Owner()->GetAbove<FitScreen>();
     return canvas && canvas->camera ? canvas->camera->ToScreen(box.InWorld(part).Flat()) : Application::Size() * 0.5F;
 }
 
 // ---- flights
 
 Flights::Flights() {
-    sky_ = Scene::Add("Flights");
-    FitScreen::AddTo(*sky_, kFront);
-    sky_->SetActive(false);
-    panels_ = Scene::Add("FlightTargets");
-    auto* camera = panels_->Add<Camera>();
-    camera->size = 10;  // as that of every window
+    canvas_ = Scene::Add("Flights");
+    FitScreen::AddTo(*canvas_, kFront);
+    canvas_->SetActive(false);
+    panel_camera_ = Scene::Add("FlightTargets");
+    auto* camera = panel_camera_->Add<Camera>();
+    camera->size = 10;  // The same size as for all windows.
     camera->mask = 1U << kPanels;
     camera->depth = kPanels;
 }
 Flights::~Flights() {
-    for (const auto& object : {sky_, panels_})
+    for (const auto& object : {canvas_, panel_camera_})
         if (object) object->Destroy();
 }
 
-// Fruit flies to where it is cooked, and energy that is earned on an island of events home, where it is spent.
+// Ingredients fly to the orders button. On islands of events, no panel shows the main island's energy, so energy flies
+// to the button that leads home.
 Handle<FlightTarget> Flights::TargetOf(const Flight& flight) const {
     const auto& currency = flight.Reward().Currency;
     const bool fruit = PieceType::Is(PieceType::Parse(currency), PieceTypeFilter::Ingredient);
@@ -159,7 +164,7 @@ void Flights::Launch(Vec2 from, const std::shared_ptr<Flight>& flight) {
     const auto to = TargetOf(*flight);
     if (!to) return;
     const CurrencyPair reward = flight->Reward();
-    const int icons = std::min(reward.Amount, kIcons);
+    const int icons = std::min(reward.Amount, kMaxIcons);
     for (int i = 0; i < icons; ++i) {
         const int share = reward.Amount / icons + (i < reward.Amount % icons ? 1 : 0);
         const bool flies = Send(CurrencyText::Icon(reward.Currency), from, *to, i, [flight, share, i] {
@@ -172,20 +177,21 @@ void Flights::Launch(Vec2 from, const std::shared_ptr<Flight>& flight) {
     }
 }
 bool Flights::Send(const std::string& picture, Vec2 from, FlightTarget& to, int place, std::function<void()> landed) {
-    const auto icon = sky_ ? UIService::Current()->PoolContainer().Create<ResourceCarrier>("ResourceCarrier") : nullptr;
+    const auto icon =
+        canvas_ ? UIService::Current()->PoolContainer().Create<ResourceCarrier>("ResourceCarrier") : nullptr;
     if (!icon) return false;
-    sky_->SetActive(true);
-    auto& canvas = *sky_->Get<FitScreen>();
+    canvas_->SetActive(true);
+    auto& canvas = *canvas_->Get<FitScreen>();
     canvas.Fit();
-    sky_->AddChild(Share(icon->Where()), Keep::Nothing);
-    icon->Where()->SetLayer(kFront);
-    to.Await();
+    canvas_->AddChild(Share(icon->Owner()), Keep::Nothing);
+    icon->Owner()->SetLayer(kFront);
+    to.ExpectIcon();
     ++in_the_air_;
     icon->Launch(picture, canvas.FromScreen(from), canvas.FromScreen(to.OnScreen()), place,
                  [self = Handle(this), panel = Handle(&to), landed = std::move(landed)] {
                      landed();
                      if (panel) panel->Land();
-                     if (self && --self->in_the_air_ == 0) self->sky_->SetActive(false);
+                     if (self && --self->in_the_air_ == 0) self->canvas_->SetActive(false);
                  });
     return true;
 }

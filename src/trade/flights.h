@@ -1,22 +1,25 @@
-// What the player sees of rewards: icons that fly to the panel of their currency, and amounts that rise over the board.
+// Animations of rewards: icons fly to the panel of their currency, and amounts rise above the board.
 #pragma once
 #include "economy/currency_helper.h"
 #include "engine/ui/box.h"
 
-// Stands on what shows a currency; what is earned of it lands there, in the middle or on a part:
+// Marks a panel or button as the target for icons of a currency. The icons land in the middle, or on the child `at`:
 //     {"FlightTarget": {"currency": "Coins", "at": "icon"}}
-// As long as something is on its way it stands in front of all windows. What has no number that counts may swell.
+// The target is shown in front of all windows while icons fly to it. The optional child `swells` grows for a moment
+// when an icon lands. Buttons have one, because they show no amount that changes.
 class FlightTarget : public Behaviour {
 public:
     static void Describe(Fields<FlightTarget>& f) {
         f.Field("currency", &FlightTarget::currency_).Field("at", &FlightTarget::at_);
         f.Field("swells", &FlightTarget::swells_);
     }
-    static Handle<FlightTarget> Of(std::string_view currency);  // none while nothing shows it
+    // Null if no panel or button for this currency is visible.
+    static Handle<FlightTarget> Of(std::string_view currency);
     Vec2 OnScreen() const;
 
-    void Await();
-    void Land();  // once for each Await
+    // Call ExpectIcon() when an icon starts to fly to this target, and Land() when the icon arrives.
+    void ExpectIcon();
+    void Land();
     Signal<> OnLanded;
 
     void OnEnabled() override;
@@ -28,7 +31,8 @@ private:
     int awaited_ = 0;
 };
 
-Vec2 ScreenPoint(const Box& box, Vec2 part = {0.5F, 0.5F});  // where rewards of a window fly from
+// Returns a point of the box in screen pixels, from which rewards can fly. `part`: fractions of the box's size.
+Vec2 ScreenPoint(const Box& box, Vec2 part = {0.5F, 0.5F});
 
 class Flights : public IFlights {
 public:
@@ -43,7 +47,8 @@ private:
     void Launch(Vec2 from, const std::shared_ptr<Flight>& flight);
     bool Send(const std::string& picture, Vec2 from, FlightTarget& to, int place, std::function<void()> landed);
     Handle<FlightTarget> TargetOf(const Flight& flight) const;
-    Handle<SceneObject> sky_;     // a canvas before all windows
-    Handle<SceneObject> panels_;  // the camera that sees where things land, right behind it
+    Handle<SceneObject> canvas_;  // Contains the flying icons. In front of all windows.
+    // Draws the panels to which icons fly, right behind the canvas.
+    Handle<SceneObject> panel_camera_;
     int in_the_air_ = 0;
 };

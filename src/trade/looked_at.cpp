@@ -9,7 +9,7 @@
 #include "ui/window_conditions.h"
 
 namespace {
-constexpr double kLook = 3;
+constexpr double kLookSeconds = 3;
 
 bool IsAnythingInTheAir() {
     const auto renderer = BoardPart<BoardRenderer>();
@@ -19,10 +19,11 @@ bool IsAnythingInTheAir() {
     const auto* seen = dynamic_cast<const Flights*>(flights.Get());
     return seen && seen->IsAnythingInTheAir();
 }
-bool IsScreenHidden() {  // by a lesson
+// True if a lesson has hidden the main screen.
+bool IsScreenHidden() {
     const auto ui = UIService::Current();
     const auto screen = ui ? ui->GetShowed("MainWindow") : nullptr;
-    return screen && !screen->Where()->box->interactive;
+    return screen && !screen->Owner()->box->interactive;
 }
 }  // namespace
 
@@ -35,13 +36,14 @@ void LookedAtConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
 }
 void LookedAtConditionProcessor::Execute() {
     const auto ui = UIService::Current();
-    if (!ui || !ui->IsShown("MainWindow")) {  // what an island opens with was not found
+    // Ignore the animations with which the island opens.
+    if (!ui || !ui->IsShown("MainWindow")) {
         watches_ = false;
-        landed_.reset();
+        last_animation_.reset();
     } else if (!IsAnythingInTheAir()) {
         watches_ = true;
     } else if (watches_) {
-        landed_ = Clock::Now();
+        last_animation_ = Clock::Now();
         touched_ = false;
     }
     if (IsScreenHidden()) waiting_.clear();
@@ -49,14 +51,14 @@ void LookedAtConditionProcessor::Execute() {
 }
 bool LookedAtConditionProcessor::IsMet(const RestingHandsQueueCondition& condition) const {
     if (IsScreenHidden() || !RestingHandsConditionProcessor::IsMet(condition)) return false;
-    return !landed_ || (!IsAnythingInTheAir() && (touched_ || Clock::Now() - *landed_ >= kLook));
+    return !last_animation_ || (!IsAnythingInTheAir() && (touched_ || Clock::Now() - *last_animation_ >= kLookSeconds));
 }
 
-void LookedAt::Then(std::string id, Later<> action, double after_windows, double from_now) {
+void LookedAt::Queue(std::string id, Later<> action, double after_windows, double from_now) {
     const auto queue = QueueService::Current();
     if (!queue) return;
     auto calm =
-        DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action), Hands::MayPlay);
+        DefaultSafeQueueBuilder::Build(std::move(id), SafeQueuePriority::DEFAULT, std::move(action), WaitForRest::No);
     calm->AddCondition(ElapsedTimeQueueConditionComponent(from_now)).AddCondition(LookedAtQueueCondition());
     if (after_windows > 0) calm->AddCondition(CalmQueueConditionComponent(after_windows));
     queue->AddAction(calm, true);

@@ -1,34 +1,42 @@
-// What was found has landed, and the player has had a moment to look at it: three seconds, or she has touched
-// something and rests; and no lesson has hidden the main screen. Queued actions that cover the island wait for that, as
-// praise for a quest and talk. While she plays on without a pause they come between two moves, once finds have landed,
-// and in the end wait no longer than for her hands.
+// Queues actions that cover the island, such as conversations. They wait until the player has seen new pieces and
+// rewards: all animations have ended, and then the player has touched the screen, or three seconds have passed. They
+// also wait while the player touches the screen (see RestingHandsConditionProcessor), and while a lesson hides the main
+// screen.
 //
-//     LookedAt::Then("NextLevelWindow", {this, &LevelPanel::Open});
+//     LookedAt::Queue("NextLevelWindow", {this, &LevelPanel::Open});
 #pragma once
 #include "core/queue_conditions.h"
 
-struct LookedAtQueueCondition : RestingHandsQueueCondition {};  // in place of that one
+// Met when the player isn't touching the screen, and has seen what is new on the island. Includes
+// RestingHandsQueueCondition: don't add both to an action.
+struct LookedAtQueueCondition : RestingHandsQueueCondition {};
 
 class LookedAtConditionProcessor : public RestingHandsConditionProcessor {
 public:
     LookedAtConditionProcessor(const Ask& is_question_open, Ask is_merging);
     std::type_index ConditionType() const override { return typeid(LookedAtQueueCondition); }
     void OnRegisterEntity(ECSEntity& queue) override;
-    bool IsExecuteable() const override { return true; }  // what lands before anybody waits counts as well
+    // Runs every frame, even if no action waits: an action that is queued later needs to know when the last animation
+    // ended.
+    bool IsExecuteable() const override { return true; }
     void Execute() override;
 
 private:
     bool IsMet(const RestingHandsQueueCondition& condition) const override;
+    // False until the animations with which the island opens have ended.
     bool watches_ = false;
-    bool touched_ = false;          // since it landed
-    std::optional<double> landed_;  // none: nothing was found yet
+    bool touched_ = false;  // True if the player has touched the screen since the last animation.
+    // When an animation last ran, in seconds of Clock::Now(). Empty if none has.
+    std::optional<double> last_animation_;
 };
 
 struct LookedAt {
-    static constexpr double kBreath = 6;   // seconds of play between two windows that come by themselves
-    static constexpr double kBegin = 0.1;  // what comes with the news moves by then
+    static constexpr double kWindowPause = 6;  // Seconds between two windows that open by themselves.
+    // The minimum delay of a queued action, in seconds. By then, animations of new pieces and rewards have started, so
+    // that the action waits for them, too.
+    static constexpr double kBegin = 0.1;
 
-    // At a calm moment, and not sooner than so long after any window, and so long from now. Takes the place of an
-    // action of that id.
-    static void Then(std::string id, Later<> action, double after_windows = 0, double from_now = kBegin);
+    // Runs `action` at a calm moment, but not within `after_windows` seconds after a window has closed, nor within
+    // `from_now` seconds from now. Replaces a queued action with the same id.
+    static void Queue(std::string id, Later<> action, double after_windows = 0, double from_now = kBegin);
 };

@@ -20,6 +20,7 @@ void LotteryDataManager::Reload() {
 }
 
 namespace {
+// The index in LotteryDef::Weights for the player's energy.
 std::size_t EnergyBand() {
     const auto constants = GameData<ConstantsDataManager>();
     if (!constants) return 0;
@@ -45,7 +46,7 @@ const LotteryDef* Draw(const std::vector<LotteryDef>& defs, bool main) {
         all.push_back({std::to_string(i), defs[i].Weights[band]});
         if (TimesWon(defs[i].Reward) < defs[i].Counter) left.push_back(all.back());
     }
-    // No box is empty, even when all has been won that there is for a day.
+    // If all rewards have reached their daily maximum, draw from all of them: no card is empty.
     const auto* drawn = ItemWeight::GetRandomItemLottery(left.empty() ? all : left);
     return drawn ? &defs[std::stoul(drawn->Uid)] : nullptr;
 }

@@ -1,17 +1,18 @@
-// The energy lottery: twelve boxes, of which the player may open one whenever there is free energy. What it holds is
-// drawn then: the fewer points of energy she has, the likelier is energy.
+// The energy lottery: twelve closed cards. Whenever free energy is available, the player may turn over one card. The
+// reward is drawn at that moment. Players with little energy are more likely to win energy.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/game_data.h"
 #include "engine/base/later.h"
 
+// A possible reward of a card.
 struct LotteryDef {
-    bool IsMain = false;      // else it only comes on top of one that needs more
-    bool IsNeedMore = false;  // another one comes with it
-    bool IsFirst = false;     // what the very first box holds
-    int Counter = 0;          // how often a day
+    bool IsMain = false;      // False: can only be the second reward of a card.
+    bool IsNeedMore = false;  // The card also gets a second reward, one without IsMain.
+    bool IsFirst = false;     // The reward of the player's very first card.
+    int Counter = 0;          // How often the player can win this per day.
     CurrencyPair Reward;
-    std::vector<int> Weights;  // by how much energy there is, little first
+    std::vector<int> Weights;  // The chance for each range of the player's energy, lowest range first.
     void Describe(Members& m);
 };
 
@@ -19,14 +20,14 @@ class LotteryDataManager : public Component<LotteryDataManager, DataManager> {
 public:
     static constexpr int kBoxes = 12;
     void Reload() override;
-    std::vector<CurrencyPair> GetRewards() const;  // of a box that is opened now
+    std::vector<CurrencyPair> GetRewards() const;  // Draws the rewards of one card.
     CurrencyPair GetMaxEnergy() const;
 
 private:
     std::vector<LotteryDef> defs_;
 };
 
-struct EnergyLottery {  // its window
+struct EnergyLottery {  // Opens the lottery's window.
     static constexpr auto kWindow = "EnergyLotteryWindow";
-    Later<> OnClick = {};  // a box is being opened: once
+    Later<> OnClick = {};  // Called once, when the player turns over a card.
 };

@@ -58,7 +58,8 @@ void MarketItem::Update(bool isTimer) {
     capacity_ = -1;
     reward_ = {};
     price_.reset();
-    std::vector<ItemWeight> open;  // by their places
+    // The Uid of each entry is an index in `defs_`.
+    std::vector<ItemWeight> open;
     for (std::size_t i = 0; i < defs_.size(); ++i)
         if (defs_[i].UnlockLevel <= PlayerLevel()) open.push_back({std::to_string(i), defs_[i].Weight.WeightCurrent()});
     if (const auto* drawn = ItemWeight::GetRandomItem(open)) {
@@ -81,7 +82,7 @@ void MarketItem::SetPrice() {
 }
 void MarketItem::SetState(MarketItemState state) {
     if (const auto* def = Offer(); !def || !def->IsPermanent || state < Purchased) state_ = state;
-    SomethingToSave();
+    MarkUnsaved();
     if (const auto market = GameData<MarketDataManager>()) market->OnChanged();
 }
 
@@ -135,10 +136,11 @@ void MarketItem::Sold() {
     SetState(capacity_ == 0 ? Claimed : price_ ? Normal : Free);
     if (const auto board = FirstBoard(); board && paid) board->Events().Raise(MarketItemPurchased{this});
 }
-std::shared_ptr<Earned> MarketItem::Take() {
+std::shared_ptr<EarnedRewards> MarketItem::Take() {
     if (!Pay()) return nullptr;
     auto earned = CurrencyHelper::Grant(IsPiece() ? std::vector<CurrencyPair>() : std::vector{reward_});
-    if (IsPiece()) PieceRewardsService::Current()->Keep({reward_});  // fruit, too: the player picks it up
+    // Fruit is also a currency, but arrives as pieces here: the player collects them on the board.
+    if (IsPiece()) PieceRewardsService::Current()->Keep({reward_});
     Sold();
     return earned;
 }
@@ -149,14 +151,14 @@ bool MarketItem::TakeOntoBoard() {
     return true;
 }
 
-// ---- keeping it
+// ---- saving
 
 void MarketItem::Restore(const MarketSaveItem& save) {
     const int index = std::min(save.ItemIndex, static_cast<int>(defs_.size()) - 1);
     if (index < 0) return;
     const auto& def = defs_[static_cast<std::size_t>(index)];
     const auto name = save.Piece == PieceType::None ? def.Weight.Uid : PieceType::Parse(save.Piece);
-    if (name.empty()) return;  // there is no such piece any more
+    if (name.empty()) return;  // This version doesn't have the piece any more.
     index_ = index;
     capacity_ = std::min(save.Capacity, def.Capacity);
     reward_ = {name, save.Amount};

@@ -1,9 +1,9 @@
-// The market: slots whose goods change every few hours. What a slot may offer, from which level on and how often,
-// stands in configs/market.data. Who buys, pays and gets it in one call:
+// The market: slots whose goods change every few hours (market_logic.h). configs/market.data lists what each slot may
+// offer, from which player level on, and how many are in stock. Take() pays for the goods and gives them to the player:
 //
 //     if (const auto goods = item->Take()) goods->Fly(button);
 //
-// Pieces wait in an air ship until all windows are closed. market_logic.h knows when there are new goods.
+// Pieces wait in an air ship until all windows are closed.
 #pragma once
 #include "core/event_games.h"
 #include "core/game_data.h"
@@ -27,65 +27,71 @@ enum class MarketRandomType {
     NPCPieces,
 };
 enum class MarketItemBundle { Base, IngredientsEasy, IngredientsHard, Chests, Pieces, Wonder };
-enum class MarketGameType { Base, Main, Unicorn, Fluffy, Phoenix };  // the islands on which it is sold; Base: all
-enum class MarketItemState {                                         // saved by number
-    Lock,                                                            // the player's level is too low
-    Normal,                                                          // for sale
-    Purchased,                                                       // paid for; only in old saves
-    Free,                                                            // waits to be taken
-    Claimed,                                                         // sold out
+// The island on which something is sold. Base: all islands.
+enum class MarketGameType { Base, Main, Unicorn, Fluffy, Phoenix };
+enum class MarketItemState {  // Saves use these numbers.
+    Lock,                     // The player's level is too low.
+    Normal,                   // For sale.
+    Purchased,                // Paid for. Only in old saves.
+    Free,                     // Free, and not taken yet.
+    Claimed,                  // Sold out.
 };
-std::string_view FieldOf(MarketGameType island);  // they come in the order of GameFieldNames::All
+// The island's name. MarketGameType lists the islands in the order of GameFieldNames::All.
+std::string_view FieldOf(MarketGameType island);
 
-struct MarketDef {  // one thing that a slot may offer
-    int Uid = 0;    // of the slot
+struct MarketDef {  // Something that a slot may offer.
+    int Uid = 0;    // Uid of the slot.
     int UnlockLevel = 0, Amount = 1;
-    int Capacity = 0;  // how often it is to be had; 0: nobody counts
+    int Capacity = 0;  // Number in stock. 0 if IsPermanent.
     MarketTabType TabType = MarketTabType::None;
     MarketRandomType RandomType = MarketRandomType::Base;
     MarketItemBundle Bundle = MarketItemBundle::Base;
     MarketGameType GameType = MarketGameType::Base;
-    int EventGameType = -1;             // sold only while it runs; -1: always
-    std::optional<CurrencyPair> Price;  // none: as the piece says
+    int EventGameType = -1;             // Sold only while this event runs. -1: always.
+    std::optional<CurrencyPair> Price;  // Empty: the piece's own price. Free if the piece has none.
     ItemWeight Weight;
-    bool IsPermanent = false;  // never sold out
+    bool IsPermanent = false;  // Never sold out.
     std::string Name, Icon, Description;
     void Describe(Members& m);
 };
 
 struct MarketSaveItem;
 
-class MarketItem : public Object {  // a slot
+class MarketItem : public Object {  // A slot of the market.
 public:
     explicit MarketItem(int uid) : Uid(uid) {}
     const int Uid;
 
-    const MarketDef* Current();       // what it offers, chosen now if need be; none: nothing yet
-    const MarketDef* Offer() const {  // the same, and nothing changes
+    // Chooses goods if the slot has none yet. Null if there is nothing to offer.
+    const MarketDef* Current();
+    const MarketDef* Offer() const {  // Like Current(), but chooses nothing.
         return index_ < 0 ? nullptr : &defs_[static_cast<std::size_t>(index_)];
     }
     MarketItemState State() const { return state_; }
-    bool IsHere() const;  // on this island, and its event runs
+    // True if sold on this island now. Goods of an event are sold only while the event runs.
+    bool IsHere() const;
     MarketTabType TabType() const;
-    int Level() const { return level_; }  // that opens it
+    int Level() const { return level_; }  // Player level that unlocks the slot.
 
     const CurrencyPair& Reward() const { return reward_; }
     const std::optional<CurrencyPair>& Price() const { return price_; }
     bool IsPiece() const;
     std::string Name() const, Icon() const, Description() const;
     bool IsShowCapacity() const;
-    int Capacity() const;  // left
+    int Capacity() const;  // How many are left.
 
-    // Pays for it, gives it, and counts it. None, and nothing happens, when it can't be paid or there is nothing to
-    // take.
-    std::shared_ptr<Earned> Take();
-    bool TakeOntoBoard();  // the same; its pieces come onto the board at once
+    // Pays for the goods, gives them to the player and reduces the stock. Returns null, and changes nothing, if the
+    // player can't pay or the slot has nothing to take.
+    std::shared_ptr<EarnedRewards> Take();
+    bool TakeOntoBoard();  // Like Take(), but puts pieces onto the board at once.
 
     void Add(MarketDef def);
-    void Forget();              // what it offers; not what waits for the player
-    void Update(bool isTimer);  // chooses anew; unless the timer wants it, only where there is nothing
+    void Forget();  // Removes the goods, unless they are free and not taken yet.
+    // Chooses new goods, unless free ones are still waiting for the player. If `isTimer` is false: only if the slot is
+    // locked or has no goods.
+    void Update(bool isTimer);
     void Restore(const MarketSaveItem& save);
-    std::optional<MarketSaveItem> Save() const;  // none while there is nothing
+    std::optional<MarketSaveItem> Save() const;  // Empty if the slot has no goods.
 
 private:
     void SetState(MarketItemState state);
@@ -103,13 +109,15 @@ private:
 class MarketDataManager : public Component<MarketDataManager, DataManager> {
 public:
     void Reload() override;
-    bool IsLoaded() const { return !items_.empty(); }  // otherwise the save keeps what it holds
+    bool IsLoaded() const { return !items_.empty(); }  // False if the table is broken: saves keep their old slots.
     const std::vector<std::shared_ptr<MarketItem>>& Items() const { return items_; }
-    void UpdateSlots(bool isTimer);  // new goods; without the timer only where there are none
-    bool IsAnythingFree(MarketTabType tab = MarketTabType::None) const;  // on a tab, or on any
-    Signal<> OnChanged;                                                  // a slot did
+    // Chooses new goods. If `isTimer` is false: only for slots that have none.
+    void UpdateSlots(bool isTimer);
+    bool IsAnythingFree(MarketTabType tab = MarketTabType::None) const;  // `None`: on any tab.
+    Signal<> OnChanged;                                                  // A slot has changed.
 
-    // In the lesson of the market what is taken comes onto the board at once, and the window closes.
+    // True during the market's lesson, until the player takes something. Then the window closes, and the piece is put
+    // onto the board at once.
     bool IsLesson = false;
 
 private:
@@ -117,7 +125,7 @@ private:
     std::vector<std::shared_ptr<MarketItem>> items_;
 };
 
-struct MarketModel {  // its window
+struct MarketModel {  // Opens the market's window.
     static constexpr auto kWindow = "MarketWindow";
     MarketTabType OpenTab = MarketTabType::Supplies;
 };

@@ -23,8 +23,8 @@ const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionCompo
 bool IsKnown(int type) { return type != PieceType::None && CodexService::IsPieceUnlocked(type); }
 std::vector<int> Wonders() { return PieceType::GetIdsByFilter(Normal | Multicellular, Fake); }
 
-// The families of wonders that the player has, while there are some that she has yet to build: their pieces are not
-// what she needs.
+// Chains whose wonder the player has built. The market leaves out their pieces, as the player no longer needs them.
+// Returns none if all chains that the player has begun are finished: otherwise, the market would have nothing to offer.
 PieceTypeBranch Finished() {
     auto begun = kNoBranch, built = kNoBranch;
     for (const int wonder : Wonders()) {
@@ -34,7 +34,7 @@ PieceTypeBranch Finished() {
     }
     return begun == built ? kNoBranch : built;
 }
-// Of wonders that stand on the island and can still grow.
+// Chains of those wonders on the board that can still be upgraded.
 PieceTypeBranch Growing() {
     auto growing = kNoBranch;
     const auto board = FirstBoard();
@@ -93,7 +93,7 @@ std::string Draw(std::vector<int> types, const std::vector<int>& offered) {
     return PieceType::Parse(Random::Shared().OneOf(types));
 }
 
-// The first slot has the first fruit of the level, the next one the next.
+// The first slot offers the first fruit of the level's list that the player can grow, the next slot the next fruit.
 std::string Fruit(MarketItemBundle bundle) {
     const auto levels = GameData<LevelsDataManager>();
     if (!levels) return "";
@@ -111,7 +111,8 @@ std::string SeasonalPiece(int of) {
     const int drawn = PieceType::Parse(Draw(known, {}));
     return drawn == PieceType::None ? "" : PieceType::Parse(Chains().GetPrevious(drawn));
 }
-// As `like` is of its portrait, of the portrait of the next who will wake.
+// Returns the part of the next islander's portrait that has the same position in its chain as `like`. Empty if there is
+// none, or if the player doesn't know this part yet.
 std::string PortraitPart(int like) {
     const auto characters = GameData<CharactersDataManager>();
     const int next = characters ? characters->GetNextLockedCharacter(1) : +PieceType::None;
@@ -150,7 +151,7 @@ std::string ChooseGoods(const MarketDef& def) {
         case NPCChests:
             return characters && !characters->GetLockedCharacters().empty() ? def.Weight.Uid : "";
         case Worker:
-            return CharactersDataManager::IsWorkerKnown() ? def.Weight.Uid : "";
+            return CharactersDataManager::AreRedCapsKnown() ? def.Weight.Uid : "";
         case SeasonalPieces:
             return SeasonalPiece(def.Weight.Piece());
         case NPCPieces:

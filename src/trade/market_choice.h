@@ -1,6 +1,7 @@
-// What the market has today: pieces that the player knows, and that are not in the next slot, too.
+// Chooses goods for the market: only pieces that the player knows, and if possible none that a similar slot already
+// offers.
 #pragma once
 #include "trade/market.h"
 
-// A piece or a currency; empty when there is nothing of the kind.
+// Returns the name of a piece or currency. Empty if there is nothing suitable.
 std::string ChooseGoods(const MarketDef& def);

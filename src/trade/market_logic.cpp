@@ -34,10 +34,11 @@ void MarketLogicComponent::OnRegisterEntity(ECSEntity&) {
     const auto start = save ? ReadLong(save->ResetMarketStartTime) : std::nullopt;
     LocalNotificationsService::Register(ResetMarketTimer, NotifyType::MarketRefreshComplete);
     StartMarket(start ? DateTimeExtension::SavedStart(*start) : DateTimeExtension::GetCurrentTime());
-    // It may lie ahead by as much as clocks differ around the world. Beyond that it was written under a wrong date.
-    constexpr double kAround = 26 * 3600;
+    // FreeEnergyClaimTime is in local time. After a change of time zone, it may be up to 26 hours in the future. A
+    // later time was saved while the device had a wrong date.
+    constexpr double kMaxTimeDifference = 26 * 3600;
     const auto here = DateTimeExtension::GetCurrentTime(false);
-    if (save && DateTime::OfUnix(save->FreeEnergyClaimTime) > here + TimeSpan::Of(kAround))
+    if (save && DateTime::OfUnix(save->FreeEnergyClaimTime) > here + TimeSpan::Of(kMaxTimeDifference))
         save->FreeEnergyClaimTime = here.Unix();
 
     for (const auto& timer : {ResetEnergyTimer, ClaimEnergyTimer}) {
@@ -53,10 +54,8 @@ void MarketLogicComponent::StartMarket(DateTime start) {
     ResetMarketTimer->Start(start);
     if (const auto save = Saved<MarketSaveComponent>())
         save->ResetMarketStartTime = std::to_string(ResetMarketTimer->StartTimeLong());
-    SomethingToSave();
+    MarkUnsaved();
 }
-
-// ---- free energy
 
 bool MarketLogicComponent::FirstFreeEnergyClaimed() const {
     const auto save = Saved<MarketSaveComponent>();
@@ -66,12 +65,12 @@ void MarketLogicComponent::FreeEnergyClaim() {
     if (const auto save = Saved<MarketSaveComponent>()) {
         save->FirstEnergyClaimed = true;
         save->FreeEnergyClaimTime = DateTimeExtension::GetCurrentTime(false).Unix();
-        SomethingToSave();
+        MarkUnsaved();
     }
     UpdateEnergyTimers();
 }
 void MarketLogicComponent::UpdateEnergyTimers() {
-    constexpr int kDaysToTellOf = 3;  // after today
+    constexpr int kNotifyDays = 3;  // Days after today for which notifications are scheduled.
     const auto run = [](TimerComponent& timer, int delay) {
         if (delay <= 0) {
             if (timer.IsStarted) timer.Stop();
@@ -93,7 +92,7 @@ void MarketLogicComponent::UpdateEnergyTimers() {
     const int window = constants ? constants->DelayToClaimFreeEnergy : 0;
     const auto free =
         FreeEnergy::At((now - midnight).WholeSeconds(), (claimed - midnight).WholeSeconds(), openings, window);
-    for (int day = 0; day <= kDaysToTellOf; ++day)
+    for (int day = 0; day <= kNotifyDays; ++day)
         for (const int opening : openings) {
             const int from = day * 86400 + opening;
             LocalNotificationsService::RegisterLater(NotifyType::FreeEnergyRefreshComplete, from);

@@ -1,17 +1,20 @@
-// The market's clock: when there are new goods, and when there is energy for free. That is to be had a few times a day,
-// for a while and once each time; the very first one whenever the player likes.
+// The market's timers: when new goods come, and when free energy is available. Free energy comes several times a day.
+// Each time, the player can claim it once, within a few hours. Only the very first free energy never expires.
 #pragma once
 #include "core/timer.h"
 
 class MarketLogicComponent : public Component<MarketLogicComponent, ECSEntity> {
 public:
-    Handle<TimerComponent> ResetMarketTimer;  // until there are new goods. Completing it brings them now
+    // Runs until new goods come. Complete() brings them at once.
+    Handle<TimerComponent> ResetMarketTimer;
 
-    Handle<TimerComponent> ResetEnergyTimer;  // until there is free energy; runs only while there is none
-    Handle<TimerComponent> ClaimEnergyTimer;  // until it is gone; runs only while there is some
+    // Runs until free energy comes, and only while none is available.
+    Handle<TimerComponent> ResetEnergyTimer;
+    // Runs until the free energy expires, and only while some is available.
+    Handle<TimerComponent> ClaimEnergyTimer;
     bool IsFreeEnergyThere() const { return ClaimEnergyTimer && ClaimEnergyTimer->IsStarted; }
-    bool FirstFreeEnergyClaimed() const;  // ever
-    void FreeEnergyClaim();               // the player took it
+    bool FirstFreeEnergyClaimed() const;  // True if the player has ever claimed free energy.
+    void FreeEnergyClaim();               // Remembers that the player has just claimed free energy.
 
     void OnRegisterEntity(ECSEntity& board) override;
 
@@ -20,10 +23,10 @@ private:
     void UpdateEnergyTimers();
 };
 
-// When energy is free, by the seconds of a day: since midnight it is `now`, and it was last taken at `claimed`, which
-// is negative for the days before. Each opening lasts `window`.
+// When free energy is available. Times are in seconds since today's midnight. `claimed`: the last claim, negative if
+// before today. `openings`: when free energy comes each day. `window`: how long the player can claim it.
 struct FreeEnergy {
-    int left = -1;  // to take it; -1: there is none
-    int next = -1;  // seconds until it comes; -1: never
+    int left = -1;  // Seconds left to claim free energy. -1: none is available.
+    int next = -1;  // Seconds until free energy comes. -1: never.
     static FreeEnergy At(std::int64_t now, std::int64_t claimed, const std::vector<int>& openings, int window);
 };

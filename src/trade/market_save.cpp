@@ -15,7 +15,7 @@ std::string MarketSaveItem::Serialize() const {
 }
 bool MarketSaveItem::Deserialize(std::string_view text) {
     const auto parts = Split(text, ',', Empty::Drop);
-    std::array<int, 6> n{0, -1, 0, -1, 0, -1};  // the last one was not always there
+    std::array<int, 6> n{0, -1, 0, -1, 0, -1};  // Old saves lack the last number.
     if (parts.size() + 1 < n.size()) return false;
     for (std::size_t i = 0; i < std::min(parts.size(), n.size()); ++i) {
         const auto number = ReadLong(parts[i]);
@@ -69,5 +69,5 @@ void MarketSaveComponent::CheckLottery() {
     }
     Lottrery.clear();
     EnergyLotteryResetTime = now.Unix();
-    SomethingToSave();
+    MarkUnsaved();
 }

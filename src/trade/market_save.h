@@ -1,34 +1,37 @@
-// What is kept of the market: its goods, its clock, and the boxes of the energy lottery that were opened today.
+// What saves contain of the market: its slots and timers, and the lottery cards that the player has turned over today.
 #pragma once
 #include "profile/saved_part.h"
 #include "trade/market.h"
 
-struct MarketSaveItem {  // a slot
-    int Index = 0;       // its Uid
-    int ItemIndex = -1;  // which of its goods
+struct MarketSaveItem {  // A slot of the market.
+    int Index = 0;       // MarketItem::Uid.
+    int ItemIndex = -1;  // Index in the slot's list of offers.
     MarketItemState State = MarketItemState::Lock;
-    int Piece = -1;  // -1: a currency
+    int Piece = -1;  // Piece type. -1 if the slot sells a currency.
     int Amount = 0, Capacity = -1;
-    std::string Serialize() const;  // "3,1,1,1001204,5,2"
+    std::string Serialize() const;  // For example "3,1,1,1001204,5,2".
     bool Deserialize(std::string_view text);
 };
 
-struct LotterySaveItem {  // an opened box
+struct LotterySaveItem {  // A card that has been turned over.
     int Index = 0;
     std::vector<CurrencyPair> Rewards;
-    std::string Serialize() const;  // "2,40:10,10:25,": currencies by their numbers
+    // For example "2,40:10,10:25,": the card's index, then ids and amounts of currencies.
+    std::string Serialize() const;
     bool Deserialize(std::string_view text);
 };
 
 struct MarketSaveComponent : SavedPart<MarketSaveComponent> {
     std::vector<MarketSaveItem> Slots;
-    std::string ResetMarketStartTime;  // unix seconds
+    std::string ResetMarketStartTime;  // In Unix seconds.
+    // Seconds since 1970 in local time, not in UTC.
     std::int64_t FreeEnergyClaimTime = 0;
     bool FirstEnergyClaimed = false;
-    std::int64_t EnergyLotteryResetTime = 0;  // when its day began; 0: never
+    // When all cards were last closed, also in local time. 0: never.
+    std::int64_t EnergyLotteryResetTime = 0;
     std::vector<LotterySaveItem> Lottrery;
 
-    void CheckLottery();  // a day later all boxes are closed again
+    void CheckLottery();  // Closes all cards again if a day has passed.
     void Describe(Members& m) override;
     void Collect() override;
 };

@@ -1,4 +1,5 @@
-// What a customer would like, above his head. It hops now and then. A tap on it is a tap on him.
+// The bubble above a customer. It shows the ordered dish and hops from time to time. A tap on the bubble works like a
+// tap on the customer.
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "pieces/touch_reaction.h"
@@ -47,8 +48,8 @@ private:
     }
     void Refresh() {
         const auto order = Customer()->Order;
-        if (!order) return;  // it was given out
-        const bool rush = OrderRushService::IsAbout(order->Customer);
+        if (!order) return;  // The order has just been closed.
+        const bool rush = OrderRushService::IsChosenCustomer(order->Customer);
         back_->SetColor(rush ? Color{1, 0.92F, 0.02F, 1} : Color{});
         dish_->SetSprite(order->Def.Uid);
         dish_->SetAlpha(order->State() == OrderState::InProgress ? 0.5F : 1);

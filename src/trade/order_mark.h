@@ -1,4 +1,4 @@
-// What a dish looks like on its way: a mark where the player can do something, a clock while it cooks.
+// Shows the state of an order: a mark if the player can start to cook or take the dish, a clock while the dish cooks.
 #pragma once
 #include "engine/ui/graphic.h"
 #include "trade/orders.h"
@@ -6,7 +6,7 @@
 struct OrderMark {
     static void Show(OrderState state, Image& mark, SceneObject& clock) {
         const bool done = state == OrderState::Complete;
-        mark.Where()->SetActive(done || state == OrderState::Enough);
+        mark.Owner()->SetActive(done || state == OrderState::Enough);
         mark.SetSprite(done ? "icon_Complete" : "icon_Warning");
         clock.SetActive(state == OrderState::InProgress);
     }

@@ -18,7 +18,8 @@
 #include "world/garden/obstacles.h"
 
 namespace {
-constexpr int kNear = 3;  // fewer missing ingredients than this
+// Dishes with fewer missing ingredients than this are preferred to those with more.
+constexpr int kNear = 3;
 
 template <class Test>
 bool AnyIngredient(const OrderDef& dish, Test test) {
@@ -48,7 +49,7 @@ std::vector<CurrencyPair> OrderDef::Missing() const {
 int Order::Dish() const { return PieceType::Parse(Def.Uid); }
 void Order::SetState(OrderState state) {
     const auto from = std::exchange(state_, state);
-    SomethingToSave();
+    MarkUnsaved();
     OnChanged(from, state);
     if (const auto orders = GameData<OrdersDataManager>()) orders->OnOrdersChanged();
 }
@@ -58,7 +59,7 @@ void Order::Check() {
     if (now != state_) SetState(now);
 }
 
-// ---- all of them
+// ---- all orders
 
 void OrdersDataManager::Reload() {
     recipes_.clear();
@@ -67,7 +68,8 @@ void OrdersDataManager::Reload() {
     if (!TutorialProgressService::IsCompeted(Lesson::Orders)) Locker()->Lock(*this, false);
     if (const auto purse = PurseService::Current())
         purse_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
-            if (deal.Product != Currency::Order) UpdateOrders();  // who cooks says so himself
+            // After a deal for an order, Cook() itself updates the orders.
+            if (deal.Product != Currency::Order) UpdateOrders();
         });
 
     auto table = HybridConfigDataMapper("configs/orders.data").LoadData<std::vector<OrderDef>>();
@@ -87,7 +89,7 @@ void OrdersDataManager::Reload() {
             orders_.push_back(New<Order>(*dish, saved.Customer));
             continue;
         }
-        LogBook::Warning("An order is left out: " + saved.Serialize());
+        LogBook::Warning("An order in the save is unknown or invalid, and left out: " + saved.Serialize());
         if (saved.IsPaid()) save->Later.push_back(saved);
     }
 }
@@ -112,13 +114,14 @@ Handle<Order> OrdersDataManager::GetOrder(int customer) {
     const auto* dish = HasRoom() ? Choose() : nullptr;
     if (!dish) return nullptr;
     orders_.push_back(New<Order>(*dish, customer));
-    SomethingToSave();
+    MarkUnsaved();
     OnOrdersChanged();
     return orders_.back();
 }
 
-// What the level asks for first; then what can be cooked now, or nearly, before what takes long; and nothing twice, as
-// long as there is something else.
+// Chooses the dish of a new order. The first orders of a new game are fixed. After these, the dish is drawn from those
+// that the player can cook now; if there are none, usually from those with few missing ingredients. Dishes that are on
+// order already, and the dish of the last order, are left out if the level has others.
 const OrderDef* OrdersDataManager::Choose() const {
     const auto levels = GameData<LevelsDataManager>();
     const auto sequence = levels ? levels->GetSequence<SequenceHardComponent>(Currency::Order) : nullptr;
@@ -164,7 +167,7 @@ void OrdersDataManager::RemoveOrder(Order& order, bool isSilent) {
     if (!isSilent && board) board->Events().Raise(OrderCompleted{&order});
     last_ = order.Def.Uid;
     std::erase(orders_, keep);
-    SomethingToSave();
+    MarkUnsaved();
     OnOrdersChanged();
 
     auto idle = CustomerComponent::All();

@@ -1,42 +1,45 @@
-// What islanders would like to eat. Now and then one of them orders a dish that the player can make (customer.h). She
-// pays its ingredients, it cooks for a while, and then stands on the board to be unwrapped (dish.h).
+// Recipes, and the orders of islanders. From time to time, an islander orders a dish that the player can cook
+// (customer.h). The player pays with the ingredients, and the dish cooks for a while. Then the dish is put onto the
+// board, where a tap unwraps it (dish.h).
 #pragma once
 #include "board/lockers.h"
 #include "core/board_position.h"
 #include "core/currency_pair.h"
 #include "core/game_data.h"
 
-struct OrderDef {                               // a recipe
-    std::string Uid;                            // the dish, a piece
-    int Level = -1;                             // that brings it; -1: nobody orders it any more
-    int Delay = 0;                              // seconds it cooks
-    std::vector<CurrencyPair> Prices, Rewards;  // ingredients; pieces that the dish unwraps
+struct OrderDef {     // A recipe.
+    std::string Uid;  // The dish, a piece type.
+    int Level = -1;   // Player level that unlocks the recipe. -1: no longer ordered.
+    int Delay = 0;    // Cooking time in seconds.
+    // `Prices`: the ingredients. `Rewards`: the pieces that the player gets by unwrapping the dish.
+    std::vector<CurrencyPair> Prices, Rewards;
     void Describe(Members& m);
 
-    bool CanBeGrown() const;                    // the player knows the plants that bear its ingredients
-    bool IsRetired() const;                     // one of them is grown no more
-    std::vector<CurrencyPair> Missing() const;  // of each ingredient, to cook it now
+    bool CanBeGrown() const;                    // True if the player knows the beds of all ingredients.
+    bool IsRetired() const;                     // True if an ingredient can't be grown any more: its crop has retired.
+    std::vector<CurrencyPair> Missing() const;  // Ingredients that the player still needs.
 };
 
-enum class OrderState {  // saved by number
-    Waiting,             // for ingredients
-    Enough,              // of them
-    InProgress,          // it cooks
+enum class OrderState {  // Saves use these numbers.
+    Waiting,             // Ingredients are missing.
+    Enough,              // The player has all ingredients.
+    InProgress,          // The dish is cooking.
     Complete,
-    Reward,  // given out, or forgotten
+    Reward,  // Closed: the dish was handed out, or the order was removed.
 };
 
 class Order : public Object {
 public:
     Order(OrderDef def, int customer) : Def(std::move(def)), Customer(customer) {}
     const OrderDef Def;
-    const int Customer;  // the type of the piece that he is
+    const int Customer;  // The islander's piece type.
     int Dish() const;
 
     OrderState State() const { return state_; }
     void SetState(OrderState state);
-    void Check();                              // are there ingredients enough now?
-    Signal<OrderState, OrderState> OnChanged;  // from, to
+    // Changes the state to Waiting or Enough, depending on the player's ingredients. No effect once the order is paid.
+    void Check();
+    Signal<OrderState, OrderState> OnChanged;  // The old and the new state.
 
 private:
     OrderState state_ = OrderState::Waiting;
@@ -45,51 +48,52 @@ private:
 class OrdersDataManager : public Component<OrdersDataManager, DataManager>, public ILockerComponent {
 public:
     void Reload() override;
-    bool IsLoaded() const { return loaded_; }  // otherwise the save keeps what it holds
-    Handle<LockerComponent> Locker() const override {
-        return GetComponent<LockerComponent>();
-    }  // locked: nobody orders
+    bool IsLoaded() const { return loaded_; }  // False if the table is broken: saves keep their old orders.
+    // While this is locked, islanders order nothing.
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
 
-    const std::vector<OrderDef>& Recipes() const { return recipes_; }  // by their levels, the lowest first
+    const std::vector<OrderDef>& Recipes() const { return recipes_; }  // Sorted by level, lowest first.
     const OrderDef* GetOrderDef(std::string_view dish) const;
     const std::vector<std::shared_ptr<Order>>& Orders() const { return orders_; }
     Handle<Order> OrderOf(int customer) const;
 
-    bool HasRoom() const;  // for one more order
+    bool HasRoom() const;  // True if one more order may be open.
     bool CheckStart() const { return !Locker()->IsLocked() && HasRoom(); }
-    // What he would like; none, when there is no room, or nothing that the player could cook.
+    // Creates an order. Null if too many are open, or if the player couldn't cook any dish.
     Handle<Order> GetOrder(int customer);
-    void RemoveOrder(Order& order, bool isSilent);  // others may order now
-    void UpdateOrders();                            // what the player has of ingredients has changed
-    void ForgetRetired();                           // orders that can't be cooked any more
+    // Removes an order, so that customers who had to wait may order. `isSilent`: doesn't raise OrderCompleted.
+    void RemoveOrder(Order& order, bool isSilent);
+    void UpdateOrders();  // Checks which orders can be paid now. Call when the player's ingredients have changed.
+    // Removes orders that need a retired crop and aren't paid yet.
+    void ForgetRetired();
 
-    Signal<> OnOrdersChanged;  // one came, went, or is in another state
+    Signal<> OnOrdersChanged;  // An order was added or removed, or has changed its state.
 
 private:
     const OrderDef* Choose() const;
     bool loaded_ = false;
     std::vector<OrderDef> recipes_;
     std::vector<std::shared_ptr<Order>> orders_;
-    std::string last_;  // the dish that was ordered last
+    std::string last_;  // The dish of the order that was closed last.
     Connection purse_;
 };
 
-// For a while one customer is worth more than the others: an event that is built far above (events/).
+// The event OrderRush (events/order_rush.cpp): serving one chosen customer brings an extra reward.
 class IOrderRush : public Object {
 public:
-    virtual int Customer() const = 0;  // -1: none
+    virtual int Customer() const = 0;  // Piece type of the chosen customer. -1: none.
     virtual void SelectCustomer() = 0;
     virtual void OnDishGiven(int dish, int customer, const std::vector<BoardPosition>& where) = 0;
 };
 class OrderRushService : public QvService<IOrderRush> {
 public:
-    static bool IsAbout(int customer) {
+    static bool IsChosenCustomer(int customer) {
         const auto rush = Current();
         return rush && rush->Customer() == customer;
     }
 };
 
-struct OrdersModel {  // the window of all orders
+struct OrdersModel {  // Opens the window of all orders.
     static constexpr auto kWindow = "OrdersWindow";
-    Handle<Order> Select = nullptr;  // none: the first
+    Handle<Order> Select = nullptr;  // The order to select. Null: the first one.
 };

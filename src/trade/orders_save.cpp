@@ -43,7 +43,9 @@ void OrdersSaveComponent::Collect() {
     for (const auto& customer : CustomerComponent::All())
         if (auto item = customer->Save()) {
             const auto later = std::ranges::find(*Orders, item->Customer, &OrderSaveItem::Customer);
-            if (later != Orders->end() && item->IsPaid()) std::swap(*later, *item);  // his first one counts
+            // OrdersDataManager::Reload() restores only the first order of each customer. If the current order is paid,
+            // it must be the first.
+            if (later != Orders->end() && item->IsPaid()) std::swap(*later, *item);
             Orders->push_back(*std::move(item));
         } else if (!customer->IsIdle()) {
             Thinking[customer->ContextPiece()->PieceType()] = customer->Cooldown->StartTimeLong();

@@ -12,7 +12,7 @@
 #include "views/effects.h"
 
 namespace {
-constexpr float kApart = 0.08F;  // seconds
+constexpr float kApart = 0.08F;  // In seconds, between two pieces.
 
 std::vector<int> TypesOf(const std::vector<CurrencyPair>& pieces) {
     std::vector<int> types;
@@ -27,7 +27,8 @@ bool RewardPieces::Give(const std::vector<CurrencyPair>& rewards, const Currency
                         std::optional<BoardPosition> near) {
     if (!CurrencyHelper::Spend(price)) return false;
     std::vector<CurrencyPair> pieces, others;
-    for (const auto& reward : rewards)  // fruit, too, is a piece: the player picks it up
+    // Fruit is also a currency, but is given as pieces here: the player collects them on the board.
+    for (const auto& reward : rewards)
         (PieceType::Parse(reward.Currency) == PieceType::None ? others : pieces).push_back(reward);
     const auto types = TypesOf(pieces);
 

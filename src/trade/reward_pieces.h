@@ -1,12 +1,12 @@
-// Rewards whose pieces come onto the board at once: near a cell, or where the player looks. Where not all of them have
-// room an air ship takes them, as with all other rewards.
+// Gives rewards and puts their pieces onto the board at once, near a cell or the middle of the screen. If there isn't
+// room for all pieces, an air ship brings them.
 #pragma once
 #include <optional>
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 
 struct RewardPieces {
-    // False, and nothing happens, when it can't be paid.
+    // Returns false, and changes nothing, if the player can't pay. If `near` is empty: the middle of the screen.
     static bool Give(const std::vector<CurrencyPair>& rewards, const CurrencyPair& price = {Currency::Cash, 0},
                      std::optional<BoardPosition> near = {});
 };

@@ -31,14 +31,15 @@ void BoardArrowTutorialStep::RemoveArrows() {
     for (const auto& piece : std::exchange(pointed_, {}))
         if (piece) HintArrowView::RemoveFrom(*piece);
 }
-// A piece that was tapped has lost its arrow, and gets it back only after the next pause.
+// Shows an arrow above the piece nearest to the middle of the screen. Each piece gets only one arrow, until the step
+// pauses or PointAt() gets other types.
 void BoardArrowTutorialStep::OnFrame() {
-    if (HintArrowView::Latest()) return;  // one is enough, whoever shows it
+    if (HintArrowView::Latest()) return;  // While any arrow is visible on the board, show no other.
     const auto& logic = *Board().BoardLogic();
     auto cells = GetPositions(types_);
     std::erase_if(cells, [&](BoardPosition at) {
         const auto piece = logic.GetPieceAt(at);
-        return !piece || !piece->ActorView() || logic.IsLockedCell(at) || !Deserves(piece) || Holds(pointed_, piece);
+        return !piece || !piece->ActorView() || logic.IsLockedCell(at) || !GetsArrow(piece) || Holds(pointed_, piece);
     });
     if (cells.empty()) return;
     const auto middle = logic.EmptyCellsFinder()->ScreenCenter();
@@ -48,7 +49,8 @@ void BoardArrowTutorialStep::OnFrame() {
     pointed_.push_back(nearest);
 }
 void BoardArrowTutorialStep::Nudge(UIBoardView& question) {
-    constexpr double kAgain = 1, kPause = 2;  // seconds: twice, then a rest
+    // In seconds. The bubble jumps twice, `kAgain` apart, then stays still for `kPause`.
+    constexpr double kAgain = 1, kPause = 2;
     if (nudged_.Get() != &question) {
         nudged_ = &question;
         nudges_ = 0;
@@ -76,15 +78,15 @@ void NextFogArrow::Point(const BoardController& board, std::string_view wanted) 
         const auto next = fogs ? fogs->GetNextFog() : nullptr;
         piece = next ? piece_at(next->GetCenter()) : nullptr;
     }
-    Handle<UIBoardView> at;  // none while there is no way to the fog
+    Handle<UIBoardView> at;  // Null if the fog shows neither a question nor a price.
     for (const auto type : {ViewType::FogProgress, ViewType::Bubble})
         if (const auto panel = panel_of(piece, type)) at = panel;
     if (at == at_) return;
     Hide();
     at_ = at;
     if (!at) return;
-    const bool leads = (wanted.empty() || piece == wished) && std::exchange(leads_, false);
-    arrow_ = HintArrowView::Over(*at, {.focus = leads, .loop = true});
+    const bool moves_camera = (wanted.empty() || piece == wished) && std::exchange(moves_camera_, false);
+    arrow_ = HintArrowView::Over(*at, {.focus = moves_camera, .loop = true});
 }
 void NextFogArrow::Hide() {
     at_ = nullptr;
@@ -97,7 +99,7 @@ void UsePieceTutorialStep::OnAdded() {
 }
 void UsePieceTutorialStep::OnPerform() {
     BoardArrowTutorialStep::OnPerform();
-    Board().Events().On<StorageDamaged>().Connect(this, [this](const StorageDamaged& event) {
+    Board().Events().On<WorkStepDone>().Connect(this, [this](const WorkStepDone& event) {
         if (event.Storage && event.Storage->PieceType() == target_) Finish();
     });
     Choose();
@@ -111,15 +113,17 @@ void UsePieceTutorialStep::Choose() {
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, there.front());
     chosen_at_ = Seconds();
 }
-// The arrow comes with the camera; also without it, when that has no time.
+// The arrow appears 1.2 seconds after the camera has been asked to move to the piece. It doesn't wait for the camera,
+// because the queue may delay or drop the move.
 void UsePieceTutorialStep::OnFrame() {
-    constexpr double kWay = 1.2;
-    if (target_ == 0 || !AnyPieceOf({target_})()) {  // merged, or used up: there may be others
+    constexpr double kCameraSeconds = 1.2;
+    // If the player can't reach such a piece any more, choose another type.
+    if (target_ == 0 || !AnyPieceOf({target_})()) {
         PointAt({});
         Choose();
-    } else if (Seconds() - chosen_at_ > kWay) {
-        const bool asks = Board().GetComponent<OpenQuestion>()->IsThere();
-        PointAt(asks ? std::vector<int>() : std::vector{target_});
+    } else if (Seconds() - chosen_at_ > kCameraSeconds) {
+        const bool is_question_open = Board().GetComponent<OpenQuestion>()->IsThere();
+        PointAt(is_question_open ? std::vector<int>() : std::vector{target_});
     }
     BoardArrowTutorialStep::OnFrame();
 }

@@ -22,7 +22,7 @@ int Reachable(int type) {
     return logic ? static_cast<int>(logic->PositionsCache()->GetUnlockedPiecePositionsByType(type).size()) : 0;
 }
 
-class Counter : public Object {  // of what is earned or spent
+class Counter : public Object {  // Counts received or spent currencies, see CurrencyReaches().
 public:
     Counter(std::vector<std::string> currencies, int target) : currencies_(std::move(currencies)), target_(target) {
         if (target >= 0)
@@ -49,17 +49,17 @@ private:
 TutorialCondition Never() {
     return [] { return false; };
 }
-bool IsHome() {
+bool IsOnMainIsland() {
     const auto hub = GameDataService::Current();
     return hub && hub->Profile && hub->Profile->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
-TutorialCondition LevelIs(int atLeast) {
+TutorialCondition LevelAtLeast(int atLeast) {
     return [=] {
         const auto levels = GameData<LevelsDataManager>();
         return levels && levels->Level() >= atLeast;
     };
 }
-TutorialCondition QuestIs(std::string id, QuestState atLeast) {
+TutorialCondition QuestAtLeast(std::string id, QuestState atLeast) {
     return [=] {
         const auto quests = GameData<QuestsDataManager>();
         if (!quests) return false;
@@ -68,7 +68,7 @@ TutorialCondition QuestIs(std::string id, QuestState atLeast) {
         return quest && quest->State >= atLeast;
     };
 }
-TutorialCondition QuestOfKindIs(std::string taskKind, QuestState atLeast) {
+TutorialCondition QuestOfKindAtLeast(std::string taskKind, QuestState atLeast) {
     return [=] {
         const auto quests = GameData<QuestsDataManager>();
         if (!quests) return false;
@@ -114,12 +114,12 @@ TutorialCondition PieceIn(int type, Cells cells, bool all) {
     };
 }
 TutorialCondition PiecesChangedBy(int type, int amount) {
-    return [=, then = std::optional<int>()]() mutable {
+    return [=, base_count = std::optional<int>()]() mutable {
         const auto logic = Logic();
         if (!logic) return false;
         const int now = logic->PositionsCache()->GetCountByType(type);
-        const int change = now - then.value_or(now);
-        if (amount > 0 ? change <= 0 : change >= 0) then = now;
+        const int change = now - base_count.value_or(now);
+        if (amount > 0 ? change <= 0 : change >= 0) base_count = now;
         return amount > 0 ? change >= amount : amount < 0 && change <= amount;
     };
 }

@@ -1,29 +1,32 @@
-// What steps wait for. Each answers a question about the game as it is now; those that count remember since when.
+// Conditions for tutorial steps. Most check the present state of the game; some count changes since they were created.
 #pragma once
 #include "core/board_position.h"
 #include "quests/quest_state.h"
 #include "tutorial/step.h"
 
 TutorialCondition Never();
-bool IsHome();  // no island of an event is played
-TutorialCondition LevelIs(int atLeast);
-TutorialCondition QuestIs(std::string id, QuestState atLeast);  // or finished
-// The first open quest whose first task is of this kind, as tables name it.
-TutorialCondition QuestOfKindIs(std::string taskKind, QuestState atLeast);
+bool IsOnMainIsland();  // True on the main island, false on the island of an event.
+TutorialCondition LevelAtLeast(int atLeast);
+TutorialCondition QuestAtLeast(std::string id, QuestState atLeast);  // Also true if the quest is finished.
+// As QuestAtLeast(), for the first active quest whose first task is of this kind, such as "TaskConvertProductEntity".
+TutorialCondition QuestOfKindAtLeast(std::string taskKind, QuestState atLeast);
 TutorialCondition StepDone(int id);
 TutorialCondition StepStarted(int id);
 TutorialCondition FogOpen(std::string uid);
 
-// Pieces within the player's reach.
+// The next three count only pieces that the player can reach.
 TutorialCondition PieceCountIs(int type, int count);
 TutorialCondition MorePiecesThan(int type, int count);
 TutorialCondition AnyPieceOf(std::vector<int> types);
-// One of these cells holds such a piece; with `all` each of them does.
+// True if one of these cells holds a piece of this type. `all`: true only if every cell does.
 TutorialCondition PieceIn(int type, Cells cells, bool all = false);
-// There are so many more than the last time that there were fewer; below 0: so many less.
+// True if the number of such pieces has grown by `amount` since its lowest value. Negative `amount`: true if the number
+// has dropped by as much since its highest value.
 TutorialCondition PiecesChangedBy(int type, int amount);
 TutorialCondition AirShipCarries(int type);
-TutorialCondition BuiltOrKnown(int site, int piece);  // somebody builds there, or the piece was found
+// True if a site of type `site` is being built now, or if the player has found `piece` before.
+TutorialCondition BuiltOrKnown(int site, int piece);
 
-// What the player has of these, with all that she got since the condition was made; below 0: what she has spent since.
+// True if the player's balance at the creation of this condition, plus everything received since then, reaches
+// `amount`. Spending doesn't reduce the sum. Negative `amount`: true if the player has spent this much since then.
 TutorialCondition CurrencyReaches(std::vector<std::string> currencies, int amount);

@@ -34,7 +34,7 @@ Handle<TutorialMergeFinger> TutorialMergeFinger::Show(BoardRenderer& on, BoardPo
     const std::string picture = PieceType::Parse(piece->PieceType()) + "_Tutor";
     copy->SetSprite(Sprites::Has(picture) ? picture : PieceType::Parse(piece->PieceType()));
     copy->SetHalo(Material::Named("PiecesHaloMaterial"), 0.09F);
-    view->Where()->SetLayer(TutorialFade::kLit);
+    view->Owner()->SetLayer(TutorialFade::kLit);
     view->SyncRendererLayers({to.X, to.Y, BoardLayer::UIUP1});
     view->Start();
     return view;
@@ -45,11 +45,11 @@ void TutorialMergeFinger::Reset() {
     anchor_->SetActive(false);
     shine_->SetActive(false);
     shine_->SetScale({1, 1, 1});
-    Where()->SetPosition({start_.x, start_.y, Where()->Position().z});
+    Owner()->SetPosition({start_.x, start_.y, Owner()->Position().z});
 }
 
 void TutorialMergeFinger::Start() {
-    const auto go = [this](Vec2 to) { return MoveTo(Where(), {to.x, to.y, Where()->Position().z}, 0.5); };
+    const auto go = [this](Vec2 to) { return MoveTo(Owner(), {to.x, to.y, Owner()->Position().z}, 0.5); };
     Tween::Kill(this);
     Reset();
     Tween(this)
@@ -68,18 +68,18 @@ void TutorialMergeFinger::Start() {
 }
 
 void TutorialMergeFinger::SetShown(bool on) {
-    Where()->SetActive(on);
+    Owner()->SetActive(on);
     on ? Start() : Tween::Kill(this);
 }
 
 void TutorialMergeFinger::LateUpdate() {
-    const auto board = Views() ? Views()->Board() : nullptr;
-    const auto logic = board ? board->BoardLogic() : nullptr;  // none once it is taken apart
+    const auto board = GetBoardRenderer() ? GetBoardRenderer()->Board() : nullptr;
+    const auto logic = board ? board->BoardLogic() : nullptr;  // Null if the board is gone.
     if (!piece_ || !logic || logic->GetPieceAt(From) != piece_) SetShown(false);
 }
 
 void TutorialMergeFinger::ResetViewOnDestroy() {
     BoardElementView::ResetViewOnDestroy();
     Tween::Kill(this);
-    Where()->SetActive(true);
+    Owner()->SetActive(true);
 }

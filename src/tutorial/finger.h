@@ -1,5 +1,5 @@
-// A hand that shows how to drag a piece: it picks up a copy of it and takes it from one cell to another, in rounds of
-// 2.5 seconds.
+// An animated hand that shows how to drag a piece: it moves a copy of the piece from one cell to another, and repeats
+// this every 2.5 seconds.
 #pragma once
 #include "render/board_element_view.h"
 
@@ -9,10 +9,11 @@ class SpriteRenderer;
 class TutorialMergeFinger : public BoardElementView {
 public:
     static void Describe(Fields<TutorialMergeFinger>& f);
-    static Handle<TutorialMergeFinger> Show(BoardRenderer& on, BoardPosition from, BoardPosition to);  // or none
-    void SetShown(bool on);                                                                            // begins anew
+    // Null if there is no piece at `from`.
+    static Handle<TutorialMergeFinger> Show(BoardRenderer& on, BoardPosition from, BoardPosition to);
+    void SetShown(bool on);  // Shows the hand and restarts its animation, or hides it.
     BoardPosition From, To;
-    void LateUpdate() override;  // gone as soon as its piece is
+    void LateUpdate() override;  // Hides the hand if the piece has left its cell.
 
 protected:
     void ResetViewOnDestroy() override;

@@ -34,7 +34,7 @@ Handle<Window> Shown(std::string_view window) {
 }
 SceneObject* Part(std::string_view window, std::string_view path) {
     const auto shown = Shown(window);
-    return shown ? shown->Where()->Find(path) : nullptr;
+    return shown ? shown->Owner()->Find(path) : nullptr;
 }
 SceneObject* PartOf(UiLockTutorialItem item) {
     const auto* path = std::ranges::find(kPaths, item, [](auto& p) { return p.item; });
@@ -44,16 +44,16 @@ SceneObject* PanelOf(std::string_view currency) {
     return Part(kPurse, "#ResourcePanelContainerDown" + std::string(currency));
 }
 
-// Stands on a window and keeps hidden what is locked in it, until that closes. Who would show such a part gets it once
-// it is unlocked.
+// Component of a window. Keeps the locked parts of the window hidden until they are unlocked or the window closes. If
+// other code shows a locked part, the part appears when it is unlocked.
 class LessonLocks : public Behaviour {
 public:
-    void OnAttached() override { Window::Of(*Where())->OnGone.Connect(this, &LessonLocks::Clear); }
+    void OnAttached() override { Window::Of(*Owner())->OnAfterClosed.Connect(this, &LessonLocks::Clear); }
     void Lock(SceneObject& part) {
         if (Find(part) == parts_.end()) parts_.push_back({&part, part.IsOn()});
         part.SetActive(false);
     }
-    bool Unlock(SceneObject& part) {  // whether it can be seen again
+    bool Unlock(SceneObject& part) {  // True if the part is visible now.
         const auto locked = Find(part);
         if (locked == parts_.end()) return false;
         const bool wanted = locked->wanted;
@@ -88,10 +88,10 @@ private:
 void MainScreen::Reset() {
     for (const char* name : {kMain, kPurse})
         if (const auto window = Shown(name)) {
-            window->Where()->GetOrAdd<LessonLocks>()->Clear();
-            Tween::Kill(window->Where()->box);
-            window->Where()->box->SetAlpha(1);
-            window->Where()->box->interactive = true;
+            window->Owner()->GetOrAdd<LessonLocks>()->Clear();
+            Tween::Kill(window->Owner()->box);
+            window->Owner()->box->SetAlpha(1);
+            window->Owner()->box->interactive = true;
         }
     for (const char* currency : {"Crystals", "Energy", "Coins", "Worker"}) EnableButton(currency, true);
 }
@@ -100,7 +100,7 @@ void MainScreen::SetLocked(Item item, bool locked, bool animate) {
     auto* part = PartOf(item);
     auto* window = part ? Window::Of(*part) : nullptr;
     if (!window) return;
-    auto& locks = *window->Where()->GetOrAdd<LessonLocks>();
+    auto& locks = *window->Owner()->GetOrAdd<LessonLocks>();
     if (locked) return locks.Lock(*part);
     if (!locks.Unlock(*part) || !animate) return;
     Tween::Kill(part);
@@ -120,7 +120,7 @@ void MainScreen::EnableButton(std::string_view currency, bool enabled, std::stri
 void MainScreen::Fade(float alpha) {
     for (const char* name : {kMain, kPurse})
         if (const auto window = Shown(name)) {
-            auto* all = window->Where()->box;
+            auto* all = window->Owner()->box;
             all->interactive = alpha > 0.01F;
             Tween::Kill(all);
             Tween(all).Append(FadeTo(all, alpha, 0.5));

@@ -1,4 +1,5 @@
-// The main screen as lessons need it: what the player hasn't learned yet isn't there.
+// Lets tutorial steps hide or disable parts of the main screen that the player hasn't learned about yet. Also finds
+// these parts, so that arrows can point at them.
 #pragma once
 #include <string>
 #include <string_view>
@@ -25,15 +26,16 @@ enum class UiLockTutorialItem {
 
 struct MainScreen {
     using Item = UiLockTutorialItem;
-    static void Reset();  // nothing is locked
-    // A locked item is hidden, whatever its window thinks of it.
+    static void Reset();  // Unlocks and enables all parts of the main screen.
+    // `locked`: hides the item until it is unlocked, even if its window tries to show it.
     static void SetLocked(Item item, bool locked, bool animate = true);
     static void SetLocked(const std::vector<Item>& items, bool locked, bool animate = true);
-    // Of the purse: the way to its shop. A tap on one that is off says why.
+    // Enables or disables the button in a currency's panel that opens the shop. `why`: the message when the player taps
+    // the disabled button.
     static void EnableButton(std::string_view currency, bool enabled, std::string why = {});
-    static void Fade(float alpha);  // all of it, with the purse
+    static void Fade(float alpha);  // Fades the whole main screen, with the currency panels.
 
-    // For arrows; none while it can't be seen.
+    // These two return a part of the main screen, so that an arrow can point at it. Null if the part isn't visible.
     static Handle<SceneObject> Find(Item item);
     static Handle<SceneObject> FindPanel(std::string_view currency);
 };

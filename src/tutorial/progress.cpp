@@ -17,7 +17,7 @@ bool Add(StepList steps, int step) {
     auto& list = save.Get()->*steps;
     if (!list) list.emplace();
     list->push_back(step);
-    SomethingToSave();
+    MarkUnsaved();
     return true;
 }
 }  // namespace
@@ -48,7 +48,7 @@ void TutorialDataManager::Forget(int step) {
     if (!save) return;
     for (auto* list : {&save->Complete, &save->Started})
         if (*list) std::erase(**list, step);
-    SomethingToSave();
+    MarkUnsaved();
 }
 
 bool TutorialConditionProcessorComponent::IsMet(const TutorialQueueConditionComponent& condition) const {

@@ -1,5 +1,5 @@
-// How far the player has come with the lessons. A step is started when it has shown itself once, and completed when it
-// is over for good. The rest of the game asks through core/lessons.h.
+// The player's saved progress in the tutorial. A step counts as started once it has begun for the first time, and as
+// completed when it has ended for good. Other modules use core/lessons.h.
 #pragma once
 #include "core/lessons.h"
 #include "core/queue.h"
@@ -7,14 +7,16 @@
 #include "profile/saved_part.h"
 
 struct TutorialSaveComponent : SavedPart<TutorialSaveComponent> {
-    std::optional<std::vector<int>> Complete, Started;  // none: the game is older than the lessons
+    // Null in a new game, and in saves that are older than the tutorial.
+    std::optional<std::vector<int>> Complete, Started;
     void Describe(Members& m) override { m("Complete", Complete)("Started", Started); }
 };
 
 class TutorialDataManager : public ITutorialProgress {
 public:
-    static inline bool IsEnabled = false;  // the game teaches; tests and sights only where they say so
-    // For the profile that is played now. Who played before there were lessons needs none.
+    // True in the game. Tests run without the tutorial, unless they set this.
+    static inline bool IsEnabled = false;
+    // Uses the current profile. If the profile is older than the tutorial, all lessons count as completed.
     TutorialDataManager();
     static Handle<TutorialDataManager> Current();
 
@@ -22,12 +24,12 @@ public:
     bool IsStarted(int step) const override;
     void SetCompleted(int step);
     void SetStarted(int step);
-    void Forget(int step);  // it will be shown again
+    void Forget(int step);  // The step counts as never started, and will be shown again.
 
-    Signal<int> OnStarted;  // once for each step
+    Signal<int> OnStarted;  // Raised when a step starts for the first time.
 };
 
-// For queued actions that have to wait for lessons.
+// A condition for queued actions that must wait for tutorial steps.
 struct TutorialQueueConditionComponent : QueueConditionComponent {
     enum class TutorialState { Unknown, Completed, NotStartedOrCompleted };
     TutorialQueueConditionComponent(std::vector<int> ids, TutorialState state)

@@ -27,7 +27,8 @@ double BaseTutorialStep::Seconds() const { return performs_ ? Clock::RealNow() -
 TutorialLogicComponent& BaseTutorialStep::Tutorial() const { return *runner_; }
 BoardController& BaseTutorialStep::Board() const { return *runner_->Board(); }
 
-// A condition leaves before its action runs: that may ask for all of this again.
+// Runs the actions of the conditions that have become true. Returns true if no condition of this kind is left. Each
+// condition is removed before its action runs, in case the action leads to another check.
 bool BaseTutorialStep::Check(Kind kind) {
     auto mine = conditions_;
     std::erase_if(mine, [&](auto& c) { return c->kind != kind; });
@@ -76,7 +77,8 @@ void BaseTutorialStep::Finish() {
 }
 
 void BaseTutorialStep::LookForDeadEnds() {
-    constexpr double kPatience = 3;  // pieces may be on their way
+    // In seconds. Shorter dead ends are ignored: while pieces are moving, a condition may be true for a moment.
+    constexpr double kPatience = 3;
     if (finished_) return;
     for (auto& end : dead_ends_) {
         if (!end.holds()) {
@@ -84,7 +86,7 @@ void BaseTutorialStep::LookForDeadEnds() {
         } else if (end.since < 0) {
             end.since = Clock::Now();
         } else if (Clock::Now() - end.since > kPatience) {
-            LogBook::Info("lesson " + std::to_string(Index) + " ends by itself: " + end.why);
+            LogBook::Info("Lesson " + std::to_string(Index) + " was ended, as the player can't finish it: " + end.why);
             return Finish();
         }
     }
@@ -97,10 +99,8 @@ void BaseTutorialStep::HoldSaving() {
     saving_ = profile->HoldSaving();
 }
 void BaseTutorialStep::ReleaseSaving() {
-    if (std::exchange(saving_, nullptr)) SomethingToSave();
+    if (std::exchange(saving_, nullptr)) MarkUnsaved();
 }
-
-// ---- the script
 
 static std::map<int, TutorialScript::Make>& Steps() {
     static std::map<int, TutorialScript::Make> steps;
@@ -108,7 +108,7 @@ static std::map<int, TutorialScript::Make>& Steps() {
 }
 void TutorialScript::Add(int id, Make make) {
     if (!Steps().emplace(id, std::move(make)).second)
-        throw std::logic_error("two lesson steps of number " + std::to_string(id));
+        throw std::logic_error("two lesson steps have the number " + std::to_string(id));
 }
 std::shared_ptr<BaseTutorialStep> TutorialScript::Build(int id) {
     const auto step = Steps().find(id);

@@ -1,23 +1,25 @@
-// A lesson step: it waits until it may start, shows the player something, and is over when she has done it. All of one
-// is a name in core/lessons.h and a few lines in steps/:
+// Steps of the tutorial, also called lessons. A step waits for its start conditions, shows the player what to do, and
+// completes when the player has done that. A new step needs a name in core/lessons.h and a few lines in steps/:
 //
-//     #include "tutorial/conditions.h"   // when it starts and ends
+//     #include "tutorial/conditions.h"   // Conditions for start and end.
 //     #include "tutorial/main_screen.h"
-//     #include "tutorial/step_kinds.h"   // kinds to start from
+//     #include "tutorial/step_kinds.h"   // Base classes.
 //
 //     class BookTutorialStep : public UIArrowTutorialStep {
 //         Handle<SceneObject> Anchor() const override { return MainScreen::Find(UiLockTutorialItem::Codex); }
 //     };
 //     const InTutorial<BookTutorialStep> book(Lesson::Book, [](BookTutorialStep& step) {
 //         step.Name = "book";
-//         step.StartWhen(QuestIs("10_OpenChest", QuestState::New));
+//         step.StartWhen(QuestAtLeast("10_OpenChest", QuestState::New));
 //         step.CompleteWhen(Never());
 //         step.EndWhen(StepStarted(Lesson::Market));
 //     });
 //
-// A step is made anew whenever the board is, unless it is completed. Whatever it connects, tweens, locks or holds back
-// from saving ends with it. It must always have a way on: the game may be killed in its middle, and the player may have
-// done something else first. What can't come true any more goes into GiveUpWhen.
+// Steps are created again each time the board is loaded, except completed ones. When a step completes, its connections
+// and tweens end, and saving is allowed again. Locks stay: release them in OnComplete().
+//
+// A step must never get stuck. The game may be closed while a step runs, and the player may have done the task before
+// the step starts. If the task can become impossible, use GiveUpWhen().
 #pragma once
 #include <functional>
 #include <memory>
@@ -33,43 +35,51 @@ using TutorialAction = std::function<void()>;
 
 class BaseTutorialStep : public Object {
 public:
-    int Index = 0;                        // in the script
-    std::string Name;                     // in reports; empty: it isn't reported
-    bool IsIgnoreUi = false;              // may start and end behind windows, when the game asks for it (UpdateHard)
-    bool TakesIsland = false;             // night falls, or nothing else answers: one such lesson at a time
-    bool IsAnyStartCondition = false;     // one of them is enough
-    bool IsAnyCompleteCondition = false;  // the same
+    int Index = 0;     // Number of the step, see core/lessons.h.
+    std::string Name;  // For analytics. Empty: not reported.
+    // The step can also start and complete while a window is open, as soon as UpdateHard() is called.
+    bool IsIgnoreUi = false;
+    // Darkens or locks the rest of the island. Only one such step runs at a time.
+    bool BlocksIsland = false;
+    // If set, one true condition is enough to start or complete the step. The actions of all conditions run then.
+    bool IsAnyStartCondition = false;
+    bool IsAnyCompleteCondition = false;
 
-    // Each of them must have held once, at whatever time; then its action runs, and it is never asked again. The one
-    // added last is asked first. Without any it starts at once, and is complete as soon as it has started.
+    // Each condition must be true once; they needn't be true at the same time. As soon as a condition is true, its
+    // action `then` runs and the condition is removed. The condition added last is checked first. A step without start
+    // conditions starts at once; a step without complete conditions completes right after its start.
     void StartWhen(TutorialCondition condition, TutorialAction then = {});
-    void CompleteWhen(TutorialCondition condition, TutorialAction then = {});  // asked once it has started
-    void EndWhen(TutorialCondition condition);                                 // completes it, started or not
-    // It performs, and the player can't do any more what it asks for. When that holds for some seconds, the log says
-    // why, and the step ends.
+    // Checked only after the step has started.
+    void CompleteWhen(TutorialCondition condition, TutorialAction then = {});
+    void EndWhen(TutorialCondition condition);  // Completes the step, even before its start.
+    // Use this if the player may become unable to do what the running step asks for. When the condition has been true
+    // for 3 seconds, the step completes, and `why` is written to the log.
     void GiveUpWhen(TutorialCondition condition, std::string why);
 
-    bool IsPerform() const { return performs_; }  // it has started
-    bool IsPaused() const { return paused_; }     // a window is open, or a finger on the board
-    double Seconds() const;                       // since it started
+    bool IsPerform() const { return performs_; }  // True if the step has started.
+    bool IsPaused() const { return paused_; }     // True while a window is open or a finger is on the board.
+    double Seconds() const;                       // Seconds since the start of the step.
 
 protected:
-    virtual bool HoldsIsland() const { return TakesIsland && performs_; }  // now
+    // True while the step blocks the rest of the island.
+    virtual bool IsBlockingIsland() const { return BlocksIsland && performs_; }
 
-    // What a step does; each calls that of its base.
-    virtual void OnAdded() {}     // to the board: adds conditions of its own, after those of the script
-    virtual void OnPerform() {}   // it starts; once
-    virtual void OnFrame() {}     // each frame while it performs and isn't paused
-    virtual void OnPause() {}     // hides what it points with
-    virtual void OnResume() {}    // and shows it again
-    virtual void OnComplete() {}  // it is over: takes away all that it showed
+    // Override these functions, and call the function of the base class in them.
+    virtual void OnAdded() {}    // Called when the step is created. Add further conditions here.
+    virtual void OnPerform() {}  // Called once, when the step starts.
+    virtual void OnFrame() {}    // Called every frame while the step runs and isn't paused.
+    virtual void OnPause() {}    // Called when a pause begins. Hide arrows and the like.
+    virtual void OnResume() {}   // Called when a pause ends. Show the arrows again.
+    // Remove everything that the step has shown or locked. Also called if the step never started.
+    virtual void OnComplete() {}
 
-    void Finish();  // by its own decision: complete as soon as the runner looks
+    void Finish();  // Completes the step at the next check.
 
     TutorialLogicComponent& Tutorial() const;
     BoardController& Board() const;
 
-    // Nothing is saved from here on, until it is over or says so: the game goes on from before it when it is killed.
+    // Saves the game, then stops saving until ReleaseSaving() or the end of the step. If the game is closed meanwhile,
+    // the player continues from this save.
     void HoldSaving();
     void ReleaseSaving();
 
@@ -102,13 +112,15 @@ private:
     bool started_ = false, performs_ = false, paused_ = false, finished_ = false, completed_ = false;
 };
 
-// The script: all steps by their number, which is saved. Two of one number end the program at its start.
+// The list of all steps, by number. Saves contain the numbers. If two steps have the same number, the program ends at
+// startup.
 struct TutorialScript {
     using Make = std::function<std::shared_ptr<BaseTutorialStep>()>;
     static void Add(int id, Make make);
-    static std::shared_ptr<BaseTutorialStep> Build(int id);  // none for a number that has no step
-    static std::vector<int> Ids();                           // ascending
+    static std::shared_ptr<BaseTutorialStep> Build(int id);  // Null if there is no such step.
+    static std::vector<int> Ids();                           // Ascending.
 };
+// Adds a step class to the list. `prepare` sets up each new step.
 template <class Step>
 struct InTutorial {
     InTutorial(int id, std::function<void(Step&)> prepare) {

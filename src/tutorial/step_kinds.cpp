@@ -11,16 +11,12 @@
 #include "ui/hint_arrows.h"
 #include "ui/window.h"
 
-// ---- waiting
-
 void DelayTutorialStep::Restart() { since_ = Clock::Now(); }
 void DelayTutorialStep::OnFrame() {
     if (Clock::Now() - since_ < Delay) return;
     Restart();
     OnTick();
 }
-
-// ---- a hand
 
 Cells FingerTutorialStep::On(std::initializer_list<std::pair<int, int>> cells) {
     Cells on;
@@ -55,8 +51,8 @@ void FingerTutorialStep::Select(const Cells& cells) {
     selected_ = cells;
     if (!IsPaused()) Tutorial().Selection(selected_, true);
 }
-void FingerTutorialStep::TakeAnyDrag(const Cells& cells) {
-    Board().BoardLogic()->GetComponent<FieldFinderComponent>()->Together = cells;
+void FingerTutorialStep::AcceptAnyDrag(const Cells& cells) {
+    Board().BoardLogic()->GetComponent<FieldFinderComponent>()->ExtraNeighbours = cells;
 }
 void FingerTutorialStep::OnPause() {
     if (finger_) finger_->SetShown(false);
@@ -67,20 +63,18 @@ void FingerTutorialStep::OnResume() {
 }
 void FingerTutorialStep::OnComplete() {
     StopFinger();
-    TakeAnyDrag({});
+    AcceptAnyDrag({});
     Select({});
 }
 
-// ---- an arrow at the main screen
-
-// Lists move on as far as they must: nobody searches for what an arrow shows.
+// Scrolls the list that contains `part`, if any, until `part` is visible.
 static void KeepInSight(const SceneObject& part) {
     const auto* list = part.GetAbove<ScrollView>();
-    if (!list || !list->content || !list->Where()->box->Settled()) return;
-    const auto corner = [&](Vec2 share) { return list->Where()->World().Under(part.box->InWorld(share).Flat()); };
+    if (!list || !list->content || !list->Owner()->box->IsLaidOut()) return;
+    const auto corner = [&](Vec2 share) { return list->Owner()->World().LocalPoint(part.box->InWorld(share).Flat()); };
     const auto low = corner({0, 0}), high = corner({1, 1});
     if (!low || !high) return;
-    const Rect view = list->Where()->box->Inside();
+    const Rect view = list->Owner()->box->Inside();
     Vec2 at = list->content->At();
     for (const int axis : {0, 1}) {
         if (!(axis == 0 ? list->horizontal : list->vertical)) continue;

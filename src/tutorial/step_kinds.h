@@ -1,4 +1,5 @@
-// Steps that point at something, to build others on. Each calls that of its base in what it overrides.
+// Base classes for tutorial steps that point at something. When you override a function, call that of the base class,
+// too.
 #pragma once
 #include "tutorial/finger.h"
 #include "tutorial/step.h"
@@ -9,7 +10,7 @@ class HintArrowView;
 class SceneObject;
 class UIBoardView;
 
-// Every `Delay` seconds OnTick comes, while nothing else is going on.
+// Calls OnTick() every `Delay` seconds. After a pause, the delay starts again.
 class DelayTutorialStep : public BaseTutorialStep {
 public:
     double Delay = 0;
@@ -19,24 +20,26 @@ protected:
     void OnPerform() override { Restart(); }
     void OnResume() override { Restart(); }
     void OnFrame() override;
-    void Restart();  // counts from now
+    void Restart();
 
 private:
     double since_ = 0;
 };
 
-// A hand drags a copy of a piece from cell to cell, again and again.
+// A hand drags a copy of a piece from one cell to another, again and again.
 class FingerTutorialStep : public BaseTutorialStep {
 protected:
     static Cells On(std::initializer_list<std::pair<int, int>> cells);
     void StartFinger(BoardPosition from, BoardPosition to);
     void StopFinger();
-    // From the first of these cells that holds such a piece; only it and the others can be touched then. Without it or
-    // them nothing is locked.
+    // Finds the first cell of `from` that holds a piece of type `piece`, and shows the hand dragging this piece to the
+    // first cell of `to`. Locks all cells except the found one and those of `to`. Returns the found cell. Null if no
+    // cell was found or `to` is empty: then nothing is locked.
     std::optional<BoardPosition> FindPositionAndStartFinger(int piece, const Cells& from, const Cells& to);
-    void Select(const Cells& cells);  // frames, in place of those before
-    // Until the step is over, all that is alike on these cells merges, whichever she drags onto whichever.
-    void TakeAnyDrag(const Cells& cells);
+    void Select(const Cells& cells);  // Shows frames around these cells, and removes earlier ones.
+    // Until the step ends, equal pieces on these cells merge as if the cells were neighbours, whichever of the pieces
+    // the player drags onto another.
+    void AcceptAnyDrag(const Cells& cells);
 
     void OnPause() override;
     void OnResume() override;
@@ -47,14 +50,17 @@ private:
     Cells selected_;
 };
 
-// An arrow over one reachable piece of these types after the other, the nearest to the middle of the screen first.
+// Points an arrow at pieces of the given types, one after the other. The piece nearest to the middle of the screen
+// comes first.
 class BoardArrowTutorialStep : public BaseTutorialStep {
 protected:
-    void PointAt(std::vector<int> types);  // in place of those before; none: at nothing
+    void PointAt(std::vector<int> types);  // Replaces the earlier types. Empty: no arrow.
     const std::vector<int>& PointedAt() const { return types_; }
-    virtual bool Deserves(const Handle<Piece>& /*piece*/) const { return true; }  // an arrow, being of such a type
-    Cells GetPositions(const std::vector<int>& types) const;                      // type by type
-    void Nudge(UIBoardView& question);  // in each frame that it is open: now and then it jumps, until it is answered
+    virtual bool GetsArrow(const Handle<Piece>& /*piece*/) const { return true; }
+    Cells GetPositions(const std::vector<int>& types) const;  // The cells of all these pieces, in the order of `types`.
+    // Makes the bubble of an open question jump now and then, so that the player notices it. Call every frame while the
+    // question is open.
+    void Nudge(UIBoardView& question);
 
     void OnFrame() override;
     void OnPause() override { RemoveArrows(); }
@@ -69,21 +75,22 @@ private:
     int nudges_ = 0;
 };
 
-// An arrow at the fog that she can lift next: over the question whether to, else over its price. The camera goes there,
-// too: once.
+// Points an arrow at the fog that the player should clear next: at the bubble that asks whether to clear the fog, or at
+// the price if there is no bubble. The first time, the camera moves there, too.
 class NextFogArrow {
 public:
-    // In each frame: the question comes and goes. The wanted fog goes first, once she can pay for it.
+    // Call every frame. `wanted`: id of a fog that is preferred as soon as it shows its price.
     void Point(const BoardController& board, std::string_view wanted = {});
     void Hide();
 
 private:
-    bool leads_ = true;
+    bool moves_camera_ = true;
     Handle<UIBoardView> at_;
     Handle<HintArrowView> arrow_;
 };
 
-// The player is to work on one piece of `targets`, the last of them that she can reach.
+// Points at a piece of one of the types `targets` until the player has worked on it. If the player can reach several of
+// these types, the last one in the list is used.
 class UsePieceTutorialStep : public BoardArrowTutorialStep {
 public:
     std::vector<int> targets;
@@ -95,17 +102,18 @@ protected:
 
 private:
     void Choose();
-    int target_ = 0;  // 0: none within reach
+    int target_ = 0;  // Piece type. 0: the player can't reach any of `targets`.
     double chosen_at_ = 0;
 };
 
-// An arrow at a part of the main screen. It is there whenever that part can be seen.
+// Points an arrow at a part of the main screen while this part is visible.
 class UIArrowTutorialStep : public BaseTutorialStep {
 public:
-    Handle<SceneObject> PointsAt() const { return pointed_; }  // now; or none
+    Handle<SceneObject> PointsAt() const { return pointed_; }  // The part that has the arrow now, or null.
 
 protected:
-    virtual Handle<SceneObject> Anchor() const = 0;  // none: nothing to point at now; see MainScreen::Find
+    // The part to point at, see MainScreen::Find(). Null: no arrow now.
+    virtual Handle<SceneObject> Anchor() const = 0;
 
     void OnFrame() override;
     void OnPause() override { HideArrow(); }

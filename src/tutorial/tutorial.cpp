@@ -37,7 +37,7 @@ void TutorialLogicComponent::Restart(int id) {
     const auto progress = TutorialDataManager::Current();
     if (!progress || !progress->IsCompeted(id)) return;
     progress->Forget(id);
-    if (!runs_) return;  // Run adds it, with all others
+    if (!runs_) return;  // If the tutorial isn't running yet, Run() will create the step.
     std::erase_if(steps_, [id](auto& step) { return step->Index == id; });
     Add(TutorialScript::Build(id));
     Update();
@@ -49,7 +49,7 @@ void TutorialLogicComponent::Add(std::shared_ptr<BaseTutorialStep> step) {
     Guarded(*step, [&] { step->OnAdded(); });
 }
 
-// ---- when to look
+// Checking the steps
 
 bool TutorialLogicComponent::IsCalm() const {
     const auto half_done = [](const ECSEntity* entity) {
@@ -74,24 +74,25 @@ bool TutorialLogicComponent::OnTapPiece(Piece& piece) {
 }
 
 void TutorialLogicComponent::Execute() {
+    // In seconds. After `kPatience`, the steps are checked even if the board isn't calm.
     constexpr double kEvery = 0.25, kAfterWindows = 0.25, kPatience = 2;
     const double now = Clock::RealNow();
     if (const auto ui = UIService::Current(); ui && ui->IsAnyOpen()) {
         if (!std::exchange(covered_, true)) Pause(true);
-        open_again_ = now + kAfterWindows;
-    } else if (covered_ && now >= open_again_) {
+        resume_at_ = now + kAfterWindows;
+    } else if (covered_ && now >= resume_at_) {
         covered_ = false;
         if (!touched_) Pause(false);
         Update();
     }
-    if (std::exchange(hard_, false)) Look(true);
+    if (std::exchange(hard_, false)) CheckSteps(true);
     if (covered_ || touched_) return;
-    if (now >= due_) {
-        if (IsCalm()) restless_since_ = -1;
-        else if (restless_since_ < 0) restless_since_ = now;
-        if (restless_since_ < 0 || now - restless_since_ > kPatience) {
-            due_ = now + kEvery;
-            Look(false);
+    if (now >= next_check_) {
+        if (IsCalm()) busy_since_ = -1;
+        else if (busy_since_ < 0) busy_since_ = now;
+        if (busy_since_ < 0 || now - busy_since_ > kPatience) {
+            next_check_ = now + kEvery;
+            CheckSteps(false);
         }
     }
     for (const auto& step : std::vector(steps_)) {
@@ -101,8 +102,9 @@ void TutorialLogicComponent::Execute() {
     }
 }
 
-// First whatever ends, then whatever starts, the later steps before the earlier ones.
-void TutorialLogicComponent::Look(bool hard) {
+// First completes steps, then starts others, each time from the last step to the first. `hard`: checks only steps with
+// IsIgnoreUi.
+void TutorialLogicComponent::CheckSteps(bool hard) {
     const auto all = steps_;
     for (const auto& step : all | std::views::reverse) {
         if (hard && !step->IsIgnoreUi) continue;
@@ -114,29 +116,32 @@ void TutorialLogicComponent::Look(bool hard) {
     }
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
-        if (touched_ && step->TakesIsland && !step->performs_) continue;  // it would take the piece out of her hand
+        // Don't darken or lock the island while the player may be dragging a piece.
+        if (touched_ && step->BlocksIsland && !step->performs_) continue;
         Guarded(*step, [&] {
-            if (step->MayStart() && (step->performs_ || !step->TakesIsland || !IsTaken(step.get()))) step->Perform();
+            if (step->MayStart() && (step->performs_ || !step->BlocksIsland || !IsIslandBlocked(step.get())))
+                step->Perform();
         });
     }
 }
-bool TutorialLogicComponent::IsTaken(const BaseTutorialStep* by_others_than) const {
-    return std::ranges::any_of(
-        steps_, [&](auto& step) { return step.get() != by_others_than && !step->completed_ && step->HoldsIsland(); });
+bool TutorialLogicComponent::IsIslandBlocked(const BaseTutorialStep* by_others_than) const {
+    return std::ranges::any_of(steps_, [&](auto& step) {
+        return step.get() != by_others_than && !step->completed_ && step->IsBlockingIsland();
+    });
 }
 
 void TutorialLogicComponent::Pause(bool on) {
     for (const auto& step : std::vector(steps_) | std::views::reverse) Guarded(*step, [&] { step->Pause(on); });
 }
 
-// ---- locks
+// Locks
 
 void TutorialLogicComponent::LockAll() {
     const auto& logic = *board_->BoardLogic();
     auto cells = BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height());
     for (auto& cell : cells) cell = cell.SetZ(BoardLayer::Piece);
     LockOnly(cells);
-    if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = true;
+    if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IgnoresTouches = true;
     if (const auto fireflies = logic.GetComponent<FireflyLogicComponent>()) fireflies->Locker()->Lock(*this);
 }
 void TutorialLogicComponent::LockOnly(const Cells& cells) {
@@ -147,7 +152,7 @@ void TutorialLogicComponent::LockOnly(const Cells& cells) {
 void TutorialLogicComponent::UnlockAll() {
     board_->BoardLogic()->UnlockCells(std::exchange(locked_, {}), *this);
     const auto& logic = *board_->BoardLogic();
-    if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IsOutOfReach = false;
+    if (const auto ships = logic.GetComponent<AirShipLogicComponent>()) ships->IgnoresTouches = false;
     if (const auto fireflies = logic.GetComponent<FireflyLogicComponent>()) fireflies->Locker()->Unlock(*this);
 }
 void TutorialLogicComponent::UnlockCells(const Cells& cells) {
@@ -175,7 +180,7 @@ void TutorialLogicComponent::MoveCameraHard(BoardPosition cell, std::optional<fl
     else camera.MoveTo(there, 1, Ease::InOutSine);
 }
 
-// ---- light
+// Darkness, fading and frames
 
 void TutorialLogicComponent::SetMask(const Cells& cells, bool isAdd) {
     const auto renderer = board_->GetComponent<BoardRenderer>();
@@ -199,7 +204,7 @@ void TutorialLogicComponent::Fade(float alpha, const Cells& cells) {
         const auto panels = piece->GetComponent<ViewDefinitionComponent>();
         if (panels) panels->SetFade(pale ? 0 : 1, kSeconds);
         if (const auto view = piece->ActorView()) {
-            view->Where()->SetActive(alpha > 0);  // its shadow, too
+            view->Owner()->SetActive(alpha > 0);  // If `alpha` is 0, this also hides the shadow.
             view->SetFade(alpha, kSeconds);
         }
         if (const auto timer = panels ? panels->GetView<BoardTimerView>(ViewType::BoardTimer) : nullptr)
@@ -219,7 +224,7 @@ void TutorialLogicComponent::Selection(const Cells& cells, bool enabled) {
             if (const auto view = piece->ActorView()) view->ToggleSelection(enabled, true);
 }
 
-// ---- words
+// Messages
 
 void TutorialLogicComponent::ShowMessage(TutorialMessageModel message) {
     auto ignored = UIWindowType::IgnoredWindows;
@@ -229,7 +234,7 @@ void TutorialLogicComponent::ShowMessage(TutorialMessageModel message) {
     queue->AddAction(
         DefaultSafeQueueBuilder::Build(
             TutorialMessageModel::kWindow, SafeQueuePriority::DEFAULT, ignored,
-            {this, [message = std::move(message)] { UIService::Current()->ShowWindow(message); }}, Hands::MayPlay),
+            {this, [message = std::move(message)] { UIService::Current()->ShowWindow(message); }}, WaitForRest::No),
         true);
 }
 void TutorialLogicComponent::HideMessage() {
@@ -239,7 +244,7 @@ void TutorialLogicComponent::HideMessage() {
 void TutorialLogicComponent::ShowHint(TutorialHintModel hint) {
     DefaultSafeQueueBuilder::BuildAndRun(TutorialHintModel::kWindow, SafeQueuePriority::DEFAULT, true,
                                          {this, [hint = std::move(hint)] { UIService::Current()->ShowWindow(hint); }},
-                                         Hands::MayPlay);
+                                         WaitForRest::No);
 }
 void TutorialLogicComponent::StartQuest(const std::string& quest, const std::string& starter) {
     DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsByTutor", SafeQueuePriority::DEFAULT, true,
@@ -247,5 +252,5 @@ void TutorialLogicComponent::StartQuest(const std::string& quest, const std::str
                                           [=] {
                                               QuestDialogs::Offer({starter, {quest}});
                                           }},
-                                         Hands::MayPlay);
+                                         WaitForRest::No);
 }

@@ -1,9 +1,9 @@
-// Runs the lessons on its board: starts each step when it may, ends it when it is done, and hides what it points with
-// while a window is open or a finger is down. It looks at them several times a second, whenever the board is calm, so
-// no step has to be told that something happened.
+// Runs the tutorial steps of its board. The conditions of all steps are checked four times a second, if nothing is
+// happening on the board. So steps need no notifications. All steps pause while a window is open or a finger is on the
+// board.
 //
-// For steps it has the means to show and to lock: the night around a few lit cells, frames around pieces, a board on
-// which only some cells answer, and the princess who talks.
+// Also offers functions to the steps: they can lock cells, darken the board except for a few cells, show frames around
+// pieces, and show messages from the princess.
 #pragma once
 #include "core/entity.h"
 #include "merge/board_manipulator.h"
@@ -12,12 +12,13 @@
 
 class TutorialFade;
 
-class TutorialLogicComponent : public Component<TutorialLogicComponent>, public IECSSystem, public IBoardTouchGuide {
+class TutorialLogicComponent : public Component<TutorialLogicComponent>, public IECSSystem, public IBoardTouchListener {
 public:
-    void Run();                          // once the main screen is there
-    void Restart(int id);                // shows a completed step again
-    void Update() { due_ = 0; }          // looks in the next calm frame, not only when it is time
-    void UpdateHard() { hard_ = true; }  // in the next frame, also behind windows: steps with IsIgnoreUi
+    void Run();                         // Starts the tutorial. Call when the main screen is open.
+    void Restart(int id);               // Shows a completed step again.
+    void Update() { next_check_ = 0; }  // Checks the steps as soon as the board is calm.
+    // Checks the steps with IsIgnoreUi in the next frame, even while a window is open.
+    void UpdateHard() { hard_ = true; }
     Handle<BoardController> Board() const { return board_; }
     template <class Step>
     Handle<Step> Find() const {
@@ -25,12 +26,16 @@ public:
             if (auto* found = dynamic_cast<Step*>(step.get())) return found;
         return nullptr;
     }
-    const std::vector<std::shared_ptr<BaseTutorialStep>>& Steps() const { return steps_; }  // as the script has them
+    // All steps that aren't completed.
+    const std::vector<std::shared_ptr<BaseTutorialStep>>& Steps() const { return steps_; }
 
-    bool IsTaken(const BaseTutorialStep* by_others_than = nullptr) const;  // a lesson holds the island
-    bool IsCalm() const;                                         // she drags nothing, and nothing is on its way
+    // True if a step blocks the rest of the island. `by_others_than`: this step doesn't count.
+    bool IsIslandBlocked(const BaseTutorialStep* by_others_than = nullptr) const;
+    // True if no finger is on the board, and no action or merge is in progress.
+    bool IsCalm() const;
 
-    // Cells that no finger reaches. Locking twice is no more than once.
+    // Locked cells don't react to touches. LockAll and LockOnly replace the earlier locks, so one UnlockAll is always
+    // enough. LockAll also covers air ships and fireflies.
     void LockAll();
     void LockOnly(const Cells& cells);
     void UnlockAll();
@@ -39,20 +44,22 @@ public:
         LockAll();
         UnlockCells(cells);
     }
-    void LockCamera();  // for fingers
+    void LockCamera();  // Fingers can't move or zoom the camera.
     void UnlockCamera();
-    // Whoever holds it. Zoom: 0 is the nearest, 1 the farthest; none: as it is.
+    // Moves the camera even if it is locked or already moving. `zoom`: 0 is the nearest, 1 the farthest. Null: no
+    // change.
     void MoveCameraHard(BoardPosition cell, std::optional<float> zoom = {});
 
-    // Light: night falls over all but these cells. With `isAdd` they join those that are lit already.
+    // Darkens the board except for these cells. Empty: the board is bright again. `isAdd`: cells that are lit already
+    // stay lit.
     void SetMask(const Cells& cells, bool isAdd = false);
     void ClearMask() { SetMask({}); }
-    // Pieces, with what hangs over them; a pale one rests.
+    // Fades pieces. If `alpha` is below 1, their panels are hidden and their timers stop.
     void Fade(float alpha, const Cells& cells);
     void FadeAll(float alpha, const Cells& exclude = {});
-    void Selection(const Cells& cells, bool enabled);  // the frame of a good place
+    void Selection(const Cells& cells, bool enabled);  // Shows or hides frames around the pieces on these cells.
 
-    // At the next calm moment, in place of one that waits.
+    // Messages wait until no other window is open and no merge is running. A new message replaces one that still waits.
     void ShowMessage(TutorialMessageModel message);
     void ShowHint(TutorialHintModel hint);
     void HideMessage();
@@ -62,19 +69,20 @@ public:
     void Execute() override;
     void OnPress() override { Pause(touched_ = true); }
     void OnRelease() override;
-    bool OnTapPiece(Piece& piece) override;  // at night a fog says nothing, unless it is lit: its padlocks are hidden
+    // While the board is dark, fogs outside the lit cells don't react to taps, because their padlocks are hidden.
+    bool OnTapPiece(Piece& piece) override;
     void OnRegisterEntity(ECSEntity& board) override;
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
     void Add(std::shared_ptr<BaseTutorialStep> step);
-    void Look(bool hard);
+    void CheckSteps(bool hard);
     void Pause(bool on);
 
     Handle<BoardController> board_;
     std::vector<std::shared_ptr<BaseTutorialStep>> steps_;
     std::vector<BoardPosition> locked_;
-    Handle<TutorialFade> fade_;  // of the scene
+    Handle<TutorialFade> fade_;  // Owned by the scene.
     bool runs_ = false, hard_ = false, touched_ = false, covered_ = false, camera_locked_ = false;
-    double due_ = 0, open_again_ = 0, restless_since_ = -1;
+    double next_check_ = 0, resume_at_ = 0, busy_since_ = -1;
 };

@@ -6,6 +6,6 @@ void Burst(SceneObject& at, std::string_view effect) {
     auto& pool = UIService::Current()->PoolContainer();
     auto* sparks = pool.Take(effect);
     if (!sparks) return;
-    at.AddChild(Share(sparks), Keep::Local);  // its size
+    at.AddChild(Share(sparks), Keep::Local);  // Keeps the effect's own size.
     pool.Return(*sparks, kSeconds);
 }

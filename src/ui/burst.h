@@ -1,4 +1,4 @@
-// Sparks and the like, once, at a part of a window.
+// Plays an effect once, such as sparks, on a part of a window. `effect`: the name of its template.
 #pragma once
 #include <string_view>
 

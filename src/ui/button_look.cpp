@@ -3,7 +3,7 @@
 #include "engine/ui/label.h"
 
 void SetText(const Button& button, std::string text) {
-    auto* face = button.Where()->Find("face/label");
+    auto* face = button.Owner()->Find("face/label");
     if (!face) return;
     auto& label = *face->Get<Label>();
     if (label.Text() != text) Touch::Changed(button);
@@ -13,16 +13,17 @@ void SetColor(Button& button, ButtonColor color) {
     static constexpr const char* kFrames[]{"ui_button_red", "ui_button_green", "ui_button_blue", "ui_button_cream",
                                            "ui_button_grey"};
     button.careful = color == ButtonColor::Blue || color == ButtonColor::Red;
-    if (auto* frame = button.Where()->Find("face/frame"))
+    if (auto* frame = button.Owner()->Find("face/frame"))
         frame->Get<Image>()->SetSprite(kFrames[static_cast<int>(color)]);
 }
 
-void TakeTurns(Button& comes, Button& goes) {
+void SwapButtons(Button& comes, Button& goes) {
     constexpr double kSeconds = 0.35;
-    if (comes.Where()->Sibling() < goes.Where()->Sibling())  // it grows over the other
-        comes.Where()->SetSibling(static_cast<std::ptrdiff_t>(goes.Where()->Sibling()));
+    // The button that appears is drawn in front of the other one.
+    if (comes.Owner()->SiblingIndex() < goes.Owner()->SiblingIndex())
+        comes.Owner()->SetSiblingIndex(static_cast<std::ptrdiff_t>(goes.Owner()->SiblingIndex()));
     for (auto* button : {&comes, &goes}) {
-        auto* object = button->Where();
+        auto* object = button->Owner();
         Tween::Kill(object);
         object->SetActive(true);
         const bool shown = button == &comes;
@@ -31,8 +32,10 @@ void TakeTurns(Button& comes, Button& goes) {
             .Tagged(object)
             .Append(ScaleTo(object, shown ? Vec3{1, 1, 1} : Vec3{0, 0, 1}, kSeconds).Ease(Ease::InOutSine))
             .Call([button = Handle(button), shown] {
-                button->Where()->SetActive(shown);
-                if (shown) Touch::Changed(*button);  // only now she can read it
+                button->Owner()->SetActive(shown);
+                // The player can read the new text only from now on. A quick tap may still be meant for the other
+                // button, so buttons that pay ignore it.
+                if (shown) Touch::Changed(*button);
             });
     }
 }

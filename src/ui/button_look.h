@@ -1,5 +1,6 @@
-// What buttons made of ui/button_green and its like show. Each has a picture, face/frame, and a text, face/label. Green
-// does it, blue pays, red can't be undone: these two are careful, so that no hasty finger presses them.
+// Text and colour of buttons whose template extends ui/button_green or a similar one. Green: the normal action. Blue: a
+// click pays. Red: a click can't be undone. Blue and red buttons ignore taps that may have been meant for something
+// else (see Button::careful).
 #pragma once
 #include "engine/ui/controls.h"
 
@@ -8,4 +9,5 @@ enum class ButtonColor { Red, Green, Blue, Cream, Grey };
 void SetText(const Button& button, std::string text);
 void SetColor(Button& button, ButtonColor color);
 
-void TakeTurns(Button& comes, Button& goes);  // two in one place: the one shrinks away as the other grows
+// For two buttons in the same place: `goes` shrinks while `comes` grows.
+void SwapButtons(Button& comes, Button& goes);

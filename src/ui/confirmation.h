@@ -1,5 +1,5 @@
-// Asks before anything is paid with crystals. Exactly one of its two calls comes: OnAccept at once, with the button
-// from which what was bought may fly; OnCancel after the window has gone.
+// A window that asks the player before they pay with crystals. Only one of its two callbacks is called: OnAccept at the
+// click, or OnCancel after the window has closed. OnAccept gets the clicked button, from which the bought things fly.
 #pragma once
 #include "core/currency_pair.h"
 #include "engine/base/later.h"
@@ -8,7 +8,7 @@ class SceneObject;
 
 struct Confirmation {
     static constexpr auto kWindow = "ConfirmationWindow";
-    static constexpr bool kWaits = true;
+    static constexpr bool kQueued = true;
 
     std::string Title = {}, Message = {};
     std::string Icon = {}, ProductName = {}, ProductAmount = {};

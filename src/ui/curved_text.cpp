@@ -17,7 +17,7 @@ void CurvedText::OnEnabled() {
     Tween(this).Append(::Count(0.F, 1.F, seconds_, [this](float part) { shown_ = part; }).Ease(Ease::Linear));
 }
 
-// The text is laid out anew after each change of it, and then stands straight again.
+// The label lays out its text again after each change. The text is straight then, and must be bent again.
 Routine CurvedText::Watch() {
     for (;;) {
         co_await EndOfFrame();
@@ -25,19 +25,19 @@ Routine CurvedText::Watch() {
     }
 }
 void CurvedText::Refresh() {
-    auto* label = Where()->Get<Label>();
+    auto* label = Owner()->Get<Label>();
     if (!label) return;
-    const bool straight = label->Placed().glyphs.empty() || label->Placed().glyphs.front().corner[0] != bent_;
+    const bool straight = label->Placed().glyphs.empty() || label->Placed().glyphs.front().corner[0] != bent_corner_;
     if (!straight && drawn_ == shown_) return;
     auto& text = label->PlaceAnew();
     drawn_ = shown_;
     if (text.glyphs.empty()) return;
     Bend(text);
-    bent_ = text.glyphs.front().corner[0];
+    bent_corner_ = text.glyphs.front().corner[0];
     label->Redraw();
 }
 
-// Each letter stands upright on a parabola, and fades in over the time of two.
+// Puts each letter on a parabola and turns it along the curve. The letters fade in from first to last, two at a time.
 void CurvedText::Bend(RichText& text) const {
     const Rect bounds = text.Bounds();
     const float half = std::max(bounds.Size().x / 2, 1.F), middle = bounds.left + half;

@@ -1,4 +1,4 @@
-// Bends the text beside it into an arch, as on a banner, and may write it letter by letter out of the air.
+// Bends the text of the label on the same object into an arch. The text can also fade in letter by letter.
 #pragma once
 #include "engine/ui/label.h"
 
@@ -12,9 +12,11 @@ private:
     Routine Watch();
     void Refresh();
     void Bend(RichText& text) const;
-    float height_ = 30;  // of the middle over both ends; below 0 it hangs
-    float seconds_ = 0;  // that it takes to write, each time that it comes
+    float height_ = 30;  // Height of the arch: how far its middle is above its ends. Negative: below them.
+    float seconds_ = 0;  // How long the text takes to appear. 0: visible at once.
     float shown_ = 1, drawn_ = 1;
     Started watching_;
-    Vec2 bent_{-1e9F, 0};  // where its first letter stands since
+    // Where Bend() has put a corner of the first letter. If the letter is elsewhere now, the text has a new layout and
+    // must be bent again.
+    Vec2 bent_corner_{-1e9F, 0};
 };

@@ -10,26 +10,26 @@ constexpr double kFade = 0.35;
 }
 
 void HintArrow::Describe(Fields<HintArrow>& f) { f.BindIfAny("#text", &HintArrow::label_); }
-// The bubble is as wide as its text, up to a few words, and then grows in height.
+// Fits the bubble to its text. Texts wider than `kWidest` are wrapped.
 void HintArrow::SetText(std::string text) {
     constexpr float kWidest = 520, kNarrowest = 90;
     if (!label_) return;
     label_->SetText(std::move(text));
     const Vec2 wanted = label_->Preferred(kWidest).size;
-    const Rect room = label_->Where()->box->Insets();
-    label_->Where()->box->Parent()->SetSize(
+    const Rect room = label_->Owner()->box->Insets();
+    label_->Owner()->box->Parent()->SetSize(
         {std::max(kNarrowest, wanted.x + 2) + room.left + room.right, wanted.y + room.bottom + room.top});
 }
 void HintArrow::TurnAs(const SceneObject& part) {
-    Where()->SetTurn(part.Turn());
-    if (label_) label_->Where()->SetTurn(part.Turn() * -1);
+    Owner()->SetTurn(part.Turn());
+    if (label_) label_->Owner()->SetTurn(part.Turn() * -1);
 }
 void HintArrow::Show(float seconds) {
     if (shown_ && endless_) return;
     endless_ = seconds < 0;
-    auto* box = Where()->box;
+    auto* box = Owner()->box;
     if (!std::exchange(shown_, true)) {
-        Where()->SetActive(true);
+        Owner()->SetActive(true);
         box->SetAlpha(0);
     }
     Tween::Kill(this);
@@ -39,18 +39,18 @@ void HintArrow::Show(float seconds) {
 }
 void HintArrow::Hide() {
     if (!std::exchange(shown_, false)) return;
-    auto* box = Where()->box;
+    auto* box = Owner()->box;
     Tween::Kill(this);
-    Tween(this).Append(FadeTo(box, 0, box->Alpha() * kFade)).Call([this] { Where()->SetActive(false); });
+    Tween(this).Append(FadeTo(box, 0, box->Alpha() * kFade)).Call([this] { Owner()->SetActive(false); });
 }
 
 void HintArrows::Pointing::Place() const {
-    arrow->Where()->SetWorldPosition(anchor->WorldPosition());
-    arrow->Where()->SetPosition(arrow->Where()->Position() + Vec3{offset.x, offset.y, 0});
+    arrow->Owner()->SetWorldPosition(anchor->WorldPosition());
+    arrow->Owner()->SetPosition(arrow->Owner()->Position() + Vec3{offset.x, offset.y, 0});
 }
 void HintArrows::LateUpdate() {
     for (const auto& one : all_)
-        if (one.arrow && one.anchor && one.arrow->Where()->IsActive()) one.Place();
+        if (one.arrow && one.anchor && one.arrow->Owner()->IsActive()) one.Place();
 }
 
 Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, std::string text, float seconds,
@@ -64,8 +64,8 @@ Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, st
     if (known == all_.end()) {
         const auto made = UIService::Current()->PoolContainer().Create<HintArrow>(model);
         if (!made) return nullptr;
-        auto& object = *made->Where();
-        Where()->AddChild(Share(&object), Keep::Nothing);
+        auto& object = *made->Owner();
+        Owner()->AddChild(Share(&object), Keep::Nothing);
         auto* anchor = part.Find("hintAnchor");
         all_.push_back({&part, anchor ? anchor : &part, made, std::string(model), offset});
         all_.back().Place();
@@ -73,8 +73,8 @@ Handle<HintArrow> HintArrows::Show(SceneObject& part, std::string_view model, st
         object.SetScale({scale, scale, 1});
         object.SetActive(false);
         known = all_.end() - 1;
-        auto* window = Where()->Get<Window>();
-        if (window) closed_ = window->OnGone.Connect(this, &HintArrows::ClearArrows);
+        auto* window = Owner()->Get<Window>();
+        if (window) closed_ = window->OnAfterClosed.Connect(this, &HintArrows::ClearArrows);
         if (window && UIWindowType::IsIgnore(window->Name()))
             covered_ = UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& shown) {
                 if (UIWindowType::IsIgnore(shown)) return;
@@ -92,5 +92,5 @@ void HintArrows::HideArrow(const SceneObject& part) {
 }
 void HintArrows::ClearArrows() {
     for (auto& one : std::exchange(all_, {}))
-        if (one.arrow) UIService::Current()->PoolContainer().Return(*one.arrow->Where());
+        if (one.arrow) UIService::Current()->PoolContainer().Return(*one.arrow->Owner());
 }

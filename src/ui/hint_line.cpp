@@ -11,7 +11,8 @@ void HintLine::AddErrorWithoutPreprocessing(std::string text) {
     if (const auto line = Line()) line->ShowError(std::move(text));
 }
 
-// In the game's own colour; pictures are larger than the letters around them.
+// Pictures in the text are larger than the letters. A text without pictures gets a large space instead, so that all
+// hints have the same height.
 void HintLine::ShowTutorialHint(std::string_view key) {
     const auto line = Line();
     if (!line) return;

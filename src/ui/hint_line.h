@@ -1,5 +1,5 @@
-// Short lines over the board: what went wrong rises and fades within two seconds, hints stay until they are taken away.
-// Nothing happens while the main screen isn't there.
+// Short lines of text over the board. Errors rise and fade out after 2 to 5 seconds; hints stay until they are hidden.
+// Without the main screen, nothing is shown.
 #pragma once
 #include "core/localization.h"
 
@@ -11,17 +11,20 @@ struct HintLine {
     static void AddErrorWithoutPreprocessing(std::string text);
     static void AddNoFreeSpaceError();
 
-    static void ShowTutorialHint(std::string_view key);  // in place of the one before
+    static void ShowTutorialHint(std::string_view key);  // Replaces any other hint.
     static void HideTutorialHint();
-    static void ShowPassingHint(std::string text);  // unless there is one already
+    static void ShowPassingHint(std::string text);  // For hints during a drag. Ignored while another hint is visible.
     static void HidePassingHint();
 };
 
-// What the window that shows them does.
+// Implemented by the window that shows the lines.
 class IHintLine {
 public:
     virtual ~IHintLine() = default;
     virtual void ShowError(std::string text) = 0;
+    // `passing`: true for hints that are shown during a drag (ShowPassingHint()), false for those of the tutorial.
     virtual void ShowHint(std::string text, bool passing) = 0;
-    virtual void HideHint(bool passing) = 0;  // only one of that sort
+    // Does nothing if the visible hint was shown with another `passing`, so that the end of a drag doesn't hide a hint
+    // of the tutorial.
+    virtual void HideHint(bool passing) = 0;
 };

@@ -1,5 +1,5 @@
-// Shows whatever an id stands for in its box: a template of its own, where content.data names one, else the picture of
-// a piece, a currency, a dish ... Templates give a fixed one by "id".
+// Shows the icon of a piece, a currency, a dish and so on, by its id. If qv/content.data lists a template with this id,
+// the icon is a copy of the template; else it is a picture. Templates can set a fixed icon with the field "id".
 #pragma once
 #include "engine/scene/fields.h"
 #include "engine/ui/graphic.h"
@@ -8,9 +8,10 @@ class Icon : public Behaviour {
 public:
     static void Describe(Fields<Icon>& f) { f.Field("id", &Icon::id_); }
 
-    void Show(std::string_view id);                                               // "": nothing
-    void SetSepia(bool on);                                                       // as what is still locked
-    SceneObject* Content() const { return content_ ? content_.Get() : nullptr; }  // the template's copy, if it has one
+    void Show(std::string_view id);  // "": no icon.
+    void SetSepia(bool on);          // Brown tones, for things that are no longer available.
+    // The copy of the template. Null if the icon is a picture.
+    SceneObject* Content() const { return content_ ? content_.Get() : nullptr; }
 
     void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnCreated() override;

@@ -18,27 +18,28 @@ bool List::Take() {
     item->list_ = this;
     item->selected_ = false;
     items_.emplace_back(item);
-    Where()->AddChild(Share(object), Keep::Local);
+    Owner()->AddChild(Share(object), Keep::Local);
     return true;
 }
 void List::Clear() {
     for (auto& item : std::exchange(items_, {})) {
         if (!item) continue;
         Tween::Kill(item);
-        item->Where()->SetScale({1, 1, 1});
-        UIService::Current()->PoolContainer().Return(*item->Where());
+        item->Owner()->SetScale({1, 1, 1});
+        UIService::Current()->PoolContainer().Return(*item->Owner());
     }
 }
 void List::Filled() {
-    auto* window = Window::Of(*Where());
+    auto* window = Window::Of(*Owner());
     if (!window) return;
-    closed_ = window->OnGone.Connect(this, &List::Clear);
+    closed_ = window->OnAfterClosed.Connect(this, &List::Clear);
     if (window->GetState() != Window::State::Opening) return;
-    // They follow the window, one after the other: as many as may be in sight, the last of them together.
+    // While the window opens, the first `kOneByOne` items appear one after another, and then the others together. Items
+    // after `kInSight` are out of sight and need no animation.
     constexpr double kFirst = 0.15, kApart = 0.05, kSeconds = 0.35;
     constexpr int kInSight = 24, kOneByOne = 12;
     for (int i = 0; i < std::min(Size(), kInSight); ++i) {
-        auto* item = items_[static_cast<std::size_t>(i)]->Where();
+        auto* item = items_[static_cast<std::size_t>(i)]->Owner();
         const Vec3 own = item->Scale();
         item->SetScale({0, 0, 1});
         Tween(this)

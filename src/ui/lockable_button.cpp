@@ -8,7 +8,7 @@ static const InTemplates<LockableButton, Button> button("LockableButton");
 void LockableButton::SetLocked(bool on, std::string why) {
     why_ = std::move(why);
     if (std::exchange(locked_, on) == on) return;
-    for (auto* image : (face ? face->Where() : Where())->AllBelow<Image>(true))
+    for (auto* image : (face ? face->Owner() : Owner())->AllBelow<Image>(true))
         image->SetMaterial(on ? Material::Named("GrayscaleUIButton") : nullptr);
 }
 void LockableButton::Click(const Finger& f) {

@@ -1,4 +1,5 @@
-// A button that can be locked: its face is grey, and a tap only tells the player why, or that it can't be pressed now.
+// A button that can be locked. It is grey then, and a click only shows an error message: the reason `why`, or a general
+// text if `why` is empty.
 #pragma once
 #include <string>
 #include "engine/ui/controls.h"

@@ -1,4 +1,5 @@
-// A picture that is free to fly about in a window, at a point of the world. Whoever adds it ends it.
+// Adds a picture to a window at the world position `at`, for example to let it fly to another place. The caller must
+// destroy the picture afterwards.
 #pragma once
 #include "engine/ui/graphic.h"
 

@@ -1,9 +1,9 @@
-// Messages: whatever the player must be told or asked, in one window with up to two buttons. Each waits its turn.
+// Messages and questions to the player, with up to two buttons. Several messages are shown one after another.
 //
 //     Message{.Title = title, .Text = question, .OnAccept = {this, &Shop::Buy}, .OnCancel = Message::Nothing()}.Show();
 //
-// A button is there when it has something to do. What it does comes after the window has gone; the calls named Now come
-// at once.
+// A button is visible only if it has a callback. OnAcceptNow and OnCancelNow are called at the click, the other
+// callbacks after the window has closed.
 #pragma once
 #include "engine/base/later.h"
 #include "ui/button_look.h"
@@ -13,32 +13,33 @@ class TimerComponent;
 
 struct Message {
     static constexpr auto kWindow = "MessageWindow";
-    static constexpr bool kWaits = true;
+    static constexpr bool kQueued = true;
 
     std::string Title = {}, Text = {};
-    bool IsTopMessage = false;                       // the text stands above the picture
-    std::string Image = {};                          // an icon's id
-    std::string Content = {};                        // a template that is shown as the picture
-    Later<SceneObject&> OnContent = {};              // to fill it
-    bool IsShine = false;                            // light behind it,
-    float ShineSize = 700;                           // as wide as this
-    Handle<TimerComponent> Timer = {};               // its time is shown; as it ends, the window closes
-    std::string AcceptLabel = {}, CancelLabel = {};  // "": All right, No
+    bool IsTopMessage = false;           // True: the text is above the picture.
+    std::string Image = {};              // Id of an icon.
+    std::string Content = {};            // Id of a template or icon to show, see ui/icon.h.
+    Later<SceneObject&> OnContent = {};  // Called with the copy of the template `Content`, to fill it.
+    bool IsShine = false;                // Shows rays of light behind `Content`.
+    float ShineSize = 700;               // Width of the rays of light.
+    // The message shows the remaining time, and closes when the timer ends.
+    Handle<TimerComponent> Timer = {};
+    std::string AcceptLabel = {}, CancelLabel = {};  // Empty: "All right" and "No".
     ButtonColor AcceptColor = ButtonColor::Green, CancelColor = ButtonColor::Red;
     bool IsAcceptLeft = false;
-    bool IsBuy = false;  // to accept is to pay
+    bool IsBuy = false;  // True: accepting costs something, so the button is blue.
     Later<> OnAccept = {}, OnCancel = {};
     Later<> OnAcceptNow = {}, OnCancelNow = {};
-    Later<> OnClose = {};                      // closed without a button
-    Later<> OnClosePermanent = {};             // closed, however
-    bool IsHardAccept = false;                 // every way of closing it accepts
-    bool ProhibitClose = false;                // nothing closes it, its buttons neither
-    bool ProhibitCloseAndAllowAccept = false;  // only its buttons do
+    Later<> OnClose = {};                      // Called if the window closes without a click on a button.
+    Later<> OnClosePermanent = {};             // Called whenever the window has closed, after the other callbacks.
+    bool IsHardAccept = false;                 // True: OnAccept is called, however the window closes.
+    bool ProhibitClose = false;                // True: neither the player nor `Timer` can close the window.
+    bool ProhibitCloseAndAllowAccept = false;  // True: only the buttons and `Timer` close the window.
 
     void Show() const;
 
-    static Later<> Nothing();  // for a button that only closes
-    // With one button, All right.
+    static Later<> Nothing();  // A callback that does nothing, for buttons that only close the window.
+    // Messages with one button, "All right".
     static void Tell(std::string text, Later<> on_accept = {});
     static void TellError(std::string text, Later<> on_accept = {}, Later<> on_close = {});
     static void TellNoInternet();

@@ -4,12 +4,12 @@
 #include "ui/window_conditions.h"
 
 std::shared_ptr<QueueActionComponent> DefaultSafeQueueBuilder::Build(std::string id, int priority, Later<> action,
-                                                                     Hands hands) {
-    return Build(std::move(id), priority, UIWindowType::IgnoredWindows, std::move(action), hands);
+                                                                     WaitForRest wait_for_rest) {
+    return Build(std::move(id), priority, UIWindowType::IgnoredWindows, std::move(action), wait_for_rest);
 }
 std::shared_ptr<QueueActionComponent> DefaultSafeQueueBuilder::Build(std::string id, int priority,
                                                                      std::vector<std::string> ignoredWindows,
-                                                                     Later<> action, Hands hands) {
+                                                                     Later<> action, WaitForRest wait_for_rest) {
     auto safe = New<QueueActionComponent>();
     safe->Uid = std::move(id);
     safe->Priority = priority;
@@ -17,11 +17,11 @@ std::shared_ptr<QueueActionComponent> DefaultSafeQueueBuilder::Build(std::string
         .AddCondition(OpenedWindowsQueueConditionComponent(std::move(ignoredWindows)))
         .AddCondition(NoBoardAnimationInProgressQueueConditionComponent({"CollapseFogToAnimation"}))
         .AddCondition(NoMatchInProgressQueueConditionComponent());
-    if (hands == Hands::Rest) safe->AddCondition(RestingHandsQueueCondition());
+    if (wait_for_rest == WaitForRest::Yes) safe->AddCondition(RestingHandsQueueCondition());
     return safe;
 }
 void DefaultSafeQueueBuilder::BuildAndRun(std::string id, int priority, bool replaceIfExists, Later<> action,
-                                          Hands hands) {
+                                          WaitForRest wait_for_rest) {
     if (const auto queue = QueueService::Current())
-        queue->AddAction(Build(std::move(id), priority, std::move(action), hands), replaceIfExists);
+        queue->AddAction(Build(std::move(id), priority, std::move(action), wait_for_rest), replaceIfExists);
 }

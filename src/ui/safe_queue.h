@@ -1,5 +1,6 @@
-// Safe actions: what may interrupt the player only at a calm moment, with no window open but the main screen's, no fog
-// lifting, no merge under way, and her hands at rest.
+// Safe actions: queued actions that interrupt the player, such as opening a window. They wait until no window is open
+// except the main screen, no fog is being cleared, no merge is running, and the player hasn't touched the screen for a
+// moment (see RestingHandsConditionProcessor).
 //
 //     DefaultSafeQueueBuilder::BuildAndRun("", SafeQueuePriority::OFFER, false, {this, &Offers::Show});
 #pragma once
@@ -12,16 +13,17 @@ inline constexpr int OFFER = -20, FIRST_TIME_HINT = -19, DEEPLINK_PROMOCODE_ERRO
                      DEEPLINK_ONELINK_ERROR = 20;
 }
 
-// Lessons and the camera don't wait for her hands; what trade/looked_at.h holds back does so by its own condition.
-enum class Hands { Rest, MayPlay };
+// Yes: the action waits until the player hasn't touched the screen for a moment. No: for tutorial steps and camera
+// moves, and for actions with a LookedAtQueueCondition (trade/looked_at.h), which includes this wait.
+enum class WaitForRest { Yes, No };
 
 struct DefaultSafeQueueBuilder {
     static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority, Later<> action,
-                                                       Hands hands = Hands::Rest);
+                                                       WaitForRest wait_for_rest = WaitForRest::Yes);
     static std::shared_ptr<QueueActionComponent> Build(std::string id, int priority,
                                                        std::vector<std::string> ignoredWindows, Later<> action,
-                                                       Hands hands = Hands::Rest);
+                                                       WaitForRest wait_for_rest = WaitForRest::Yes);
     static void BuildAndRun(std::string id, int priority, bool replaceIfExists, Later<> action,
-                            Hands hands = Hands::Rest);
+                            WaitForRest wait_for_rest = WaitForRest::Yes);
     static void BuildAndRun(Later<> action) { BuildAndRun("", SafeQueuePriority::DEFAULT, false, std::move(action)); }
 };

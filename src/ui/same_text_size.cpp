@@ -6,11 +6,12 @@ static const InTemplates<SameTextSize> registered("SameTextSize");
 
 void SameTextSize::OnEnabled() {
     Frame::AtEnd({this, [this] {
-                      const auto labels = Where()->AllBelow<Label>();
+                      const auto labels = Owner()->AllBelow<Label>();
                       float size = size_;
                       for (auto* label : labels) {
                           label->SetSize(size_);
-                          label->SetLeastSize(0);  // it doesn't shrink by itself
+                          // Turns off the label's own shrinking, which could give each label a different size.
+                          label->SetLeastSize(0);
                           size = std::min(size, label->FittingSize(least_));
                       }
                       for (auto* label : labels) label->SetSize(size);

@@ -26,7 +26,7 @@ void Scenario::Play(Later<> on_end) {
     tween.CallAt(last, [on_end] { on_end(); });
 }
 void Scenario::Do(const Step& step) {
-    auto* part = step.part.empty() ? Where() : Where()->Find(step.part);
+    auto* part = step.part.empty() ? Owner() : Owner()->Find(step.part);
     if (!part) return;
     if (step.show) part->SetActive(*step.show);
     auto* animator = part->GetBelow<Animator>();

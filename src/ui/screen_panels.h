@@ -1,4 +1,4 @@
-// Where the screen's own panels lie over the board, in pixels: whatever there takes a finger.
+// Returns the rectangles, in pixels, in which windows and their buttons catch all touches, so that the board gets none.
 #pragma once
 #include <vector>
 #include "engine/base/geometry.h"

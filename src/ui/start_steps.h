@@ -1,10 +1,10 @@
-// Start-up steps of the windows.
+// Start-up steps for the windows.
 #pragma once
 #include "core/start_steps.h"
 
 class UIServiceInitComponent : public StepAtOnce {};
 
-// Complete when the windows of the start are made, which the main scene asks for.
+// Completes when all windows of QvUIManager::Init() have been created. The main scene calls Init().
 class UIInitProgressListenerComponent : public AsyncInitComponentBase {
 public:
     void Execute() override;
@@ -17,5 +17,5 @@ private:
 
 class ShowLoadingWindowInitComponent : public AsyncInitComponentBase {
 public:
-    void Execute() override;  // complete as soon as nothing else is seen
+    void Execute() override;  // Opens the loading screen, and completes when it covers everything.
 };

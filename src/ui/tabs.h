@@ -1,14 +1,15 @@
-// Tabs: the children of one box, of which one is open; by a tap or by Open().
+// Tabs, one of which is open. A tap or Open() opens another one. The tabs are the children of the object with "Tabs".
 //     {"Row": {}, "Tabs": {"pages": ["/panel/orders", "/panel/recipes"], "OnOpen": "OrdersWindow.OnClickTab"},
 //      "children": {"orders": {"extends": "ui/text_tab"}, "recipes": {"extends": "ui/text_tab"}}}
 #pragma once
 #include "engine/ui/controls.h"
 
-class Tab : public Button {  // as ui/tab has one; the open one is larger and in front
+// One tab, as in the template ui/tab. An open tab is larger than the others.
+class Tab : public Button {
 public:
     static void Describe(Fields<Tab>&) {}
     void Show(bool open);
-    void SetMark(bool on);  // "!"
+    void SetMark(bool on);  // Shows or hides the "!".
 
 private:
     bool open_ = false;
@@ -24,6 +25,6 @@ public:
     void OnCreated() override;
 
 private:
-    std::vector<Handle<SceneObject>> pages_;  // each is seen while its tab is open
+    std::vector<Handle<SceneObject>> pages_;  // One for each tab; visible while the tab is open.
     int opened_ = -1;
 };

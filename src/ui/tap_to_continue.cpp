@@ -6,9 +6,9 @@ static const InTemplates<TapToContinue> registered("TapToContinue");
 
 void TapToContinue::Show(double after) {
     constexpr double kFade = 0.4;
-    constexpr float kFaint = 0.75F;  // also readable on parchment
+    constexpr float kFaint = 0.75F;  // Lowest alpha while pulsing. Still readable on parchment.
     constexpr auto kKey = "common.message.tapToContinue";
-    auto* label = Where()->Get<Label>();
+    auto* label = Owner()->Get<Label>();
     label->SetText(LocalizationService::Get(kKey, kKey));
     label->SetAlpha(0);
     Tween::Kill(this);
@@ -18,5 +18,5 @@ void TapToContinue::Show(double after) {
 }
 void TapToContinue::Hide() {
     Tween::Kill(this);
-    Where()->Get<Label>()->SetAlpha(0);
+    Owner()->Get<Label>()->SetAlpha(0);
 }

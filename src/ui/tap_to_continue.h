@@ -1,5 +1,5 @@
-// "Tap to continue": comes after a while, and breathes. By itself as its object comes to life: {"TapToContinue":
-// {"after": 1}}
+// The text "Tap to continue": fades in after some seconds, then pulses. Starts when its object is activated:
+//     {"TapToContinue": {"after": 1}}
 #pragma once
 #include "engine/ui/label.h"
 

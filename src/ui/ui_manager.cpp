@@ -6,16 +6,18 @@
 #include "engine/base/holds.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/order.h"
-#include "engine/scene/frame_share.h"
+#include "engine/scene/frame_budget.h"
 #include "engine/scene/moves.h"
 #include "engine/ui/fit_screen.h"
 
 bool UIWindowType::IsIgnore(std::string_view name) { return Holds(IgnoredWindows, name); }
 
 namespace {
-constexpr int kBack = 8;  // render layers of windows, up to 27: the game has those below, WindowLayers those above
+// Render layer of the backmost window. Windows use layers 8 to 27, the board uses lower ones, WindowLayers use higher
+// ones.
+constexpr int kBackmost = 8;
 
-// Carries a window, or a part of it: a picture of the screen's size, seen by a camera of its own.
+// The canvas of a window, or of a WindowLayer. Fills the screen and has its own camera.
 class WindowCanvas : public Behaviour {
 public:
     static void Describe(Fields<WindowCanvas>&) {}
@@ -24,18 +26,18 @@ public:
 
     void SetHeight(int height) {
         if (camera->depth == height) return;
-        Where()->SetLayer(height);
+        Owner()->SetLayer(height);
         camera->mask = 1U << height;
         camera->depth = height;
     }
-    void OnEnabled() override { Fit(); }  // before the FitScreen that stands behind it
+    void OnEnabled() override { Fit(); }  // Must run before FitScreen::OnEnabled, so FitScreen is added later.
     void LateUpdate() override { Fit(); }
 
 private:
     void Fit() {
         const Vec2 screen = Drawing::screen, wide = window->wide, square = window->square;
         const float part = std::clamp((wide.x - screen.x / screen.y) / (wide.x - square.x), 0.0F, 1.0F);
-        Where()->Get<FitScreen>()->match = wide.y + (square.y - wide.y) * part;
+        Owner()->Get<FitScreen>()->match = wide.y + (square.y - wide.y) * part;
     }
 };
 
@@ -56,8 +58,8 @@ SceneObject* AddCanvas(SceneObject& holder, Window& window, std::shared_ptr<Scen
 class Preload : public Behaviour {
 public:
     Routine Run(std::vector<std::string> names, Later<std::string> load, Later<> done) {
-        co_await NextFrame();  // the board has just been built in this one
-        FrameShare share;
+        co_await NextFrame();  // This frame was already long: the board has been built in it.
+        FrameBudget share;
         for (auto& name : names) {
             load(name);
             if (!share.IsUsedUp()) continue;
@@ -73,7 +75,7 @@ public:
 QvUIManager::QvUIManager() {
     Application::OnBack.Connect(this, &QvUIManager::OnBackButtonPress);
     Button::OnAnyClick.Connect(this, [this](Button& button) {
-        if (!Window::Of(*button.Where())) return;  // of the board
+        if (!Window::Of(*button.Owner())) return;  // Ignores buttons on the board.
         if (button.sound != "none") PlaySound(button.sound.empty() ? SoundId::ButtonClick : button.sound);
         OnAnyButtonClickEvent(button);
     });
@@ -107,7 +109,7 @@ void QvUIManager::Init(std::vector<std::string> windows) {
 }
 
 namespace {
-// Some have a look already, but nobody yet who fills it.
+// The template of a window. Null if there is none, or if its top object has no Window.
 SceneObject* ModelOf(std::string_view window) {
     const auto content = ContentService::Current();
     auto* model = content ? content->GetObjectByName("windows/" + std::string(window)) : nullptr;
@@ -145,7 +147,7 @@ Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool wai
     if (closes_all_) return nullptr;
     const auto window = Load(name);
     if (!window) {
-        LogBook::Info("There is no " + std::string(name) + " yet");
+        LogBook::Info("There is no window named " + std::string(name));
         return nullptr;
     }
     using enum Window::State;
@@ -174,7 +176,7 @@ void QvUIManager::CloseWindow(std::string_view name, Later<> on_closed) {
 }
 
 void QvUIManager::CloseAllBut(std::string_view name) {
-    ForgetWaiting();
+    CancelWaiting();
     closes_all_ = true;
     for (const auto& shown : ShowedWindows())
         if (const auto window = GetShowed(shown); window && shown != name) window->CloseNow();
@@ -188,7 +190,7 @@ void QvUIManager::TakeAway(Window& window) {
     HideWindows();
 }
 
-void QvUIManager::ForgetWaiting(std::string_view name) {
+void QvUIManager::CancelWaiting(std::string_view name) {
     std::erase_if(waiting_, [&](auto& request) { return name.empty() || request.window == name; });
 }
 void QvUIManager::ShowWaiting() {
@@ -211,21 +213,23 @@ void QvUIManager::OnBackButtonPress() {
     OnCloseQuery();
 }
 
-// ---- in front of each other
+// ---- layers, shades and hidden windows
 
 void QvUIManager::SetLayers() {
-    int height = kBack;
+    int height = kBackmost;
     for (auto& window : shown_) window->canvases_.front()->Get<WindowCanvas>()->SetHeight(height++);
 }
 
 namespace {
 void Shade(Box& shade, float alpha) {
-    shade.Where()->SetActive(alpha > 0);
+    shade.Owner()->SetActive(alpha > 0);
     shade.SetAlpha(alpha);
 }
-// Of a shade below another one, so that what lies behind both is always as dark, while the window between them fades.
+// While a window opens or closes over another one, the dark backgrounds (shades) of both overlap. Returns the alpha of
+// the lower shade if the upper one has the alpha `upper`: together, the two always darken the screen by the same
+// amount.
 float Below(float upper) {
-    constexpr float kDark = 0.56F;  // of the picture
+    constexpr float kDark = 0.56F;  // Opacity of the shade's picture.
     return (1 - (1 - kDark) / (1 - kDark * upper)) / kDark;
 }
 }  // namespace
@@ -267,7 +271,7 @@ void QvUIManager::HideWindows() {
     }
 }
 
-// ---- questions
+// ---- getters
 
 Handle<Window> QvUIManager::GetShowed(std::string_view name) const {
     for (auto& window : shown_)
@@ -282,5 +286,5 @@ std::vector<std::string> QvUIManager::ShowedWindows() const {
 }
 bool QvUIManager::IsAnyOpen() const {
     return std::ranges::any_of(
-        shown_, [](auto& w) { return w && !UIWindowType::IsIgnore(w->Name()) && w->Where()->box->catches; });
+        shown_, [](auto& w) { return w && !UIWindowType::IsIgnore(w->Name()) && w->Owner()->box->catches; });
 }

@@ -1,9 +1,9 @@
-// All windows by name: how the game opens one, closes it, and asks what is open. window.h says how one is written.
+// The window manager: opens and closes windows by name, and knows which are open. See window.h to write a window.
 //
 //     UIService::Current()->ShowWindow(LetterModel{"Dear you"});
 //
-// Who is shown later stands in front. A window is made when it is first asked for, unless Init made it ahead, and kept:
-// also through a reload of the game.
+// The window that was opened last is in front. A window is created when it is first needed, or earlier by Init(). It is
+// kept until the game ends, even through a reload.
 #pragma once
 #include "core/pool_container.h"
 #include "ui/window.h"
@@ -11,7 +11,7 @@
 class Button;
 
 namespace UIWindowType {
-// Parts of the main screen rather than windows over it.
+// Windows that are parts of the main screen. They don't count when the game checks whether a window is open.
 inline const std::vector<std::string> IgnoredWindows{"MainWindow", "ResourcePanelWindow", "MessageSetWindow",
                                                      "TutorialMessageWindow"};
 bool IsIgnore(std::string_view name);
@@ -22,31 +22,36 @@ public:
     QvUIManager();
     ~QvUIManager() override;
 
-    Signal<> OnUIInited;                                        // the windows of the start are made
-    Signal<std::string, float> OnProgressUpdate;                // one of them is; 0 to 1
-    Signal<std::string> OnShowWindowEvent, OnCloseWindowEvent;  // by name
-    Signal<Button&> OnAnyButtonClickEvent;                      // of any window
-    Later<> OnCloseQuery;                                       // the back key, where no window takes it
+    Signal<> OnUIInited;  // Raised when all windows of Init() have been created.
+    // Raised for each window of Init(), with its name and the progress from 0 to 1.
+    Signal<std::string, float> OnProgressUpdate;
+    Signal<std::string> OnShowWindowEvent, OnCloseWindowEvent;  // With the window's name.
+    Signal<Button&> OnAnyButtonClickEvent;                      // Raised after a click on a button in any window.
+    Later<> OnCloseQuery;                                       // Called for the back key if no window handles the key.
 
-    // Makes them ahead, a few each frame; those that don't exist are left out.
+    // Creates windows in advance, a few in each frame. Ignores names without a template.
     void Init(std::vector<std::string> windows);
     bool IsComplete() const { return complete_; }
 
-    // None for one that doesn't exist. One on the screen stays where it is, and shows its new model; where the model
-    // says `static constexpr bool kWaits = true`, the newcomer waits until the window has closed. So does what is shown
-    // while it closes.
+    // Returns null if there is no such window. If the window is already open, it shows the new model at once, with two
+    // exceptions: if the model has `static constexpr bool kQueued = true`, or if the window is just closing, the new
+    // model waits until the window has closed. Then the window opens again.
     Handle<Window> ShowWindow(std::string_view name) { return Show(name, {}, false); }
     template <class Model>
     requires requires { Model::kWindow; }
     Handle<Window> ShowWindow(Model model) {
         return Show(
-            Model::kWindow, std::move(model), requires { Model::kWaits; });
+            Model::kWindow, std::move(model), requires { Model::kQueued; });
     }
-    void CloseWindow(std::string_view name, Later<> on_closed = {});  // not shown: it is closed already
-    void ForgetWaiting(std::string_view name = {});                   // what would be shown next; of all, or of one
-    void CloseAllBut(std::string_view name);  // at once; whatever they would open as they go stays closed
+    // If the window isn't open, `on_closed` is called at once.
+    void CloseWindow(std::string_view name, Later<> on_closed = {});
+    // Cancels ShowWindow() calls that wait until the window has closed. Empty `name`: for all windows.
+    void CancelWaiting(std::string_view name = {});
+    // Closes the other windows without animations. Until this returns, ShowWindow() does nothing, so that the callbacks
+    // of the closing windows can't open new ones.
+    void CloseAllBut(std::string_view name);
 
-    bool Exists(std::string_view name) const;  // whether ShowWindow has something to show
+    bool Exists(std::string_view name) const;  // True if ShowWindow() can open this window.
     bool IsShown(std::string_view name) const { return static_cast<bool>(GetShowed(name)); }
     Handle<Window> GetShowed(std::string_view name) const;
     template <class T>
@@ -56,15 +61,17 @@ public:
         return nullptr;
     }
     template <class Model>
-    const Model* GetShowedModel() const {  // of a window that shows one
+    const Model* GetShowedModel() const {  // Null if no window shows such a model.
         const auto w = GetShowed(Model::kWindow);
         return w ? std::any_cast<Model>(&w->model_) : nullptr;
     }
     Handle<Window> GetTopWindow() const { return shown_.empty() ? Handle<Window>() : shown_.back(); }
-    std::vector<std::string> ShowedWindows() const;  // the front one last
-    bool IsAnyOpen() const;                          // besides those of the main screen, and what lets fingers through
+    std::vector<std::string> ShowedWindows() const;  // Names, from back to front.
+    // True if a window is open. The main screen doesn't count, nor do windows that let touches through.
+    bool IsAnyOpen() const;
 
-    JxPoolContainer& PoolContainer() { return *pool_; }  // for what comes and goes in windows: rows, icons
+    // Pools for parts of windows that are reused, such as list items and icons.
+    JxPoolContainer& PoolContainer() { return *pool_; }
     void OnBackButtonPress();
 
 private:
@@ -74,14 +81,14 @@ private:
     SceneObject& Container();
     void TakeAway(Window& window);
     void ShowWaiting();
-    void ShadeWindows();  // only behind the front one that has a shade
-    void HideWindows();   // behind one that wants to be alone
+    void ShadeWindows();  // Shows the shade (dark background) of the frontmost window, and hides the others.
+    void HideWindows();   // Hides the other windows if one has `hides_others`.
     void SetLayers();
 
     Handle<SceneObject> container_;
     OrderedMap<std::string, Handle<Window>> loaded_;
     std::vector<Handle<Window>> shown_;
-    Handle<Box> shade_;  // the one that is seen
+    Handle<Box> shade_;  // The visible shade.
     struct Request {
         std::string window;
         std::any model;

@@ -1,4 +1,4 @@
-// Writes "v.1.0.3" into the label beside it: which game this is.
+// Shows the version of the game, such as "v.1.0.3", in the label on the same object.
 #include "core/settings.h"
 #include "engine/ui/label.h"
 
@@ -6,7 +6,7 @@ namespace {
 class VersionLabel : public Behaviour {
 public:
     static void Describe(Fields<VersionLabel>&) {}
-    void OnCreated() override { Where()->Get<Label>()->SetText("v." + QvVersion::Get().ProductionVersion()); }
+    void OnCreated() override { Owner()->Get<Label>()->SetText("v." + QvVersion::Get().ProductionVersion()); }
 };
 const InTemplates<VersionLabel> registered("VersionLabel");
 }  // namespace

@@ -5,12 +5,12 @@ void Waiting::Show() const {
     const auto ui = UIService::Current();
     const auto shown = ui ? ui->GetShowed(kWindow) : nullptr;
     const auto* model = ui ? ui->GetShowedModel<Waiting>() : nullptr;
-    const bool outlasts = model && model->IsOverOnFocus && !IsOverOnFocus;
+    const bool outlasts = model && model->ClosesOnFocus && !ClosesOnFocus;
     if (ui && (!shown || shown->GetState() == Window::State::Closing || outlasts)) ui->ShowWindow(*this);
 }
 void Waiting::Hide() {
     const auto ui = UIService::Current();
     if (!ui) return;
-    ui->ForgetWaiting(kWindow);  // shown and hidden while it closed
+    ui->CancelWaiting(kWindow);  // Cancels a Show() that waits until the window has closed.
     ui->CloseWindow(kWindow);
 }

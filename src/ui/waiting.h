@@ -1,5 +1,5 @@
-// Keeps the player waiting for something outside the game: a purchase, a sign-in, a download.
-//     Waiting{.IsOverOnFocus = true}.Show();   ...   Waiting::Hide();
+// A window that makes the player wait for something outside the game: a purchase, a sign-in, a download.
+//     Waiting{.ClosesOnFocus = true}.Show();   ...   Waiting::Hide();
 #pragma once
 #include <optional>
 #include <string>
@@ -7,10 +7,12 @@
 struct Waiting {
     static constexpr auto kWindow = "WaitWindow";
 
-    std::optional<std::string> Text = {};  // none: the usual one
-    double Timeout = 0;                    // seconds, then it closes by itself; 0: never
-    bool IsOverOnFocus = false;            // closes as the player comes back from another app
+    std::optional<std::string> Text = {};  // Null: the default text.
+    double Timeout = 0;                    // In seconds. The window closes after this time; 0: never.
+    bool ClosesOnFocus = false;            // Closes when the player comes back from another app.
 
-    void Show() const;  // leaves one that is there as it is, unless that would be over sooner, as she comes back
+    // Does nothing if the window is already open. Exception: if the open window has `ClosesOnFocus` and the new one
+    // doesn't, the new one replaces it, and stays open when the player comes back.
+    void Show() const;
     static void Hide();
 };

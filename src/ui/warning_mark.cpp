@@ -6,17 +6,17 @@ static const InTemplates<WarningMark> mark("WarningMark");
 void WarningMark::Show(bool on) {
     if (std::exchange(shown_, on) == on) return;
     Tween::Kill(this);
-    auto* animator = Where()->Get<Animator>();
+    auto* animator = Owner()->Get<Animator>();
     if (on) {
-        Where()->SetActive(true);
+        Owner()->SetActive(true);
         animator->Play("Start");
-        if (auto* window = Window::Of(*Where()))
-            closed_ = window->OnGone.Connect(this, [this] {
+        if (auto* window = Window::Of(*Owner()))
+            closed_ = window->OnAfterClosed.Connect(this, [this] {
                 shown_ = false;
-                Where()->SetActive(false);
+                Owner()->SetActive(false);
             });
     } else {
         animator->Play("Stop");
-        Tween(this).Wait(animator->Seconds("Stop")).Call([this] { Where()->SetActive(false); });
+        Tween(this).Wait(animator->Seconds("Stop")).Call([this] { Owner()->SetActive(false); });
     }
 }

@@ -1,4 +1,4 @@
-// The "!" on a button behind which something waits for the player: shakes now and then, gone as its window closes.
+// The "!" on a button or tab that the player should look at. Shakes every few seconds. Disappears with its window.
 #pragma once
 #include "engine/scene/animator.h"
 

@@ -12,20 +12,20 @@ std::shared_ptr<const Sprite> IconOf(const std::string& id) {
 }
 }  // namespace
 
-void WebPicture::OnCreated() { own_ = Where()->Get<Image>()->GetSprite(); }
+void WebPicture::OnCreated() { own_ = Owner()->Get<Image>()->GetSprite(); }
 void WebPicture::Show(const std::string& source, Later<bool> on_done, std::shared_ptr<Fetched> fetched) {
-    constexpr std::size_t kMost = 4 << 20;  // bytes
+    constexpr std::size_t kMost = 4 << 20;  // Maximum size of a picture, in bytes.
     call_.Abort();
     const int asked = ++asked_;
     const auto show = [this, on_done](const std::shared_ptr<const Sprite>& picture) {
-        Where()->Get<Image>()->SetSprite(picture ? picture : own_);
+        Owner()->Get<Image>()->SetSprite(picture ? picture : own_);
         on_done(picture != nullptr);
     };
     if (!source.starts_with("http")) return show(source.empty() ? nullptr : IconOf(source));
     if (fetched)
         if (const auto known = fetched->find(source); known != fetched->end()) return show(known->second);
-    Where()->Get<Image>()->SetSprite(own_);
-    call_ = Http::Send({.url = source, .most = kMost}, {this, [=, this](const HttpAnswer& answer) {
+    Owner()->Get<Image>()->SetSprite(own_);
+    call_ = Http::Send({.url = source, .most = kMost}, {this, [=, this](const HttpResponse& answer) {
                                                             if (asked != asked_) return;
                                                             const auto picture = answer.Good()
                                                                                      ? Sprites::FromBytes(answer.body)

@@ -1,5 +1,5 @@
-// Shows in the image beside it a picture that is named from outside: an address on the web, or an icon's id. Until it
-// has come, and if it doesn't, the image keeps its own.
+// Shows a picture from the web, or an icon, in the Image on the same object. While the picture is loading, and if it
+// can't be loaded, the Image shows the sprite from its template.
 #pragma once
 #include <map>
 #include "engine/system/http.h"
@@ -7,11 +7,12 @@
 
 class WebPicture : public Behaviour {
 public:
-    // What came from the web, by address: fetched once for all who share it.
+    // Downloaded pictures by address. Several WebPictures can share them.
     using Fetched = std::map<std::string, std::shared_ptr<const Sprite>>;
 
     static void Describe(Fields<WebPicture>&) {}
-    // In place of the one before, of which nobody hears any more.
+    // `source`: a web address, or the id of an icon. `on_done`: called with true if the picture is visible now, with
+    // false if there is none. Not called if Show() is called again before the picture is loaded.
     void Show(const std::string& source, Later<bool> on_done = {}, std::shared_ptr<Fetched> fetched = {});
     void OnCreated() override;
     void OnDestroyed() override { call_.Abort(); }

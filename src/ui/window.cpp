@@ -6,7 +6,8 @@
 static const InTemplates<Window> window("Window");
 static const InTemplates<WindowLayer> layer("WindowLayer");
 namespace {
-class Holder : public Behaviour {  // above all canvases of one window
+// Marks the object that contains all canvases of a window, so that Window::Of() can find the window.
+class Holder : public Behaviour {
 public:
     Handle<Window> window;
 };
@@ -29,26 +30,26 @@ void Window::Describe(Fields<Window>& f) {
         .BindIfAny("#close", &Window::close);
 }
 
-// Both close it, wherever its template has them.
+// A template can have a close button and a shade. Clicks on either call OnBack().
 void Window::Made(SceneObject& holder) {
     name_ = holder.name;
     holder.Add<Holder>()->window = this;
     if (close) close->OnClick.Connect(this, [this] { OnBack(); });
     if (shade)
-        if (auto* behind = shade->Where()->Get<Button>()) behind->OnClick.Connect(this, [this] { OnBack(); });
+        if (auto* behind = shade->Owner()->Get<Button>()) behind->OnClick.Connect(this, [this] { OnBack(); });
 }
 
 void Window::SetInteractive(bool on) {
     for (auto& canvas : canvases_) canvas->box->interactive = on;
 }
-HintArrows& Window::Hints() { return *Where()->GetOrAdd<HintArrows>(); }
+HintArrows& Window::Hints() { return *Owner()->GetOrAdd<HintArrows>(); }
 
 bool Window::Begin() {
     state_ = State::Opening;
     SetInteractive(false);
     seen_ = false;
     Guarded(*this, [this] { OnShow(); });
-    if (state_ != State::Opening) {  // it had nothing to show, and closed itself
+    if (state_ != State::Opening) {  // OnShow() had nothing to show and has closed the window.
         CloseNow();
         return false;
     }
@@ -65,7 +66,7 @@ Routine Window::WaitOpening() {
 }
 void Window::Opened() {
     state_ = State::Open;
-    Rest();
+    EndAnimation();
     SetInteractive(true);
     Guarded(*this, [this] { OnOpened(); });
 }
@@ -99,16 +100,14 @@ void Window::CloseNow() {
 }
 void Window::Gone() {
     state_ = State::Hidden;
-    Rest();
+    EndAnimation();
     UIService::Current()->TakeAway(*this);
     Guarded(*this, [this] { OnClosed(); });
-    OnGone();
+    OnAfterClosed();
     UIService::Current()->OnCloseWindowEvent(name_);
     for (auto& call : std::exchange(on_closed_, {})) call();
     UIService::Current()->ShowWaiting();
 }
-
-// ---- popups
 
 void Popup::Describe(Fields<Popup>& f) {
     f.Field("silent", &Popup::silent).Bind("panel", &Popup::panel_).BindIfAny("#title", &Popup::title_);
@@ -116,7 +115,7 @@ void Popup::Describe(Fields<Popup>& f) {
 void Popup::SetTitle(std::string text) {
     if (title_) title_->SetText(std::move(text));
 }
-Vec2 Popup::Below() const { return *place_ - Vec2{0, Where()->box->Size().y}; }
+Vec2 Popup::Below() const { return *place_ - Vec2{0, Owner()->box->Size().y}; }
 void Popup::AnimateShow() {
     place_ = place_.value_or(panel_->At());
     if (!silent) PlaySound(SoundId::PopupOpen);
@@ -131,7 +130,7 @@ void Popup::AnimateClose() {
     Tween(this).RealTime().Tagged(panel_).Append(
         To(panel_, &Box::At, &Box::SetAt, Below(), close_seconds).Ease(Ease::InBack));
 }
-void Popup::Rest() {
+void Popup::EndAnimation() {
     Tween::Kill(panel_);
     if (place_) panel_->SetAt(*place_);
 }

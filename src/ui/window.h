@@ -1,6 +1,7 @@
-// Windows. One is a template and a class of about twenty lines. A letter, with a button that answers it:
+// Window: base class of all windows. A new window needs a template and a class of about twenty lines. Example: a letter
+// with a button to answer it.
 //
-//     // What it shows: a plain record, which stands in the lowest room that opens this window.
+//     // What the window shows: a struct, defined in the lowest module that opens the window.
 //     struct LetterModel {
 //         static constexpr auto kWindow = "LetterWindow";
 //         std::string text;
@@ -17,7 +18,7 @@
 //             answered_ = true;
 //             Close();
 //         }
-//         void OnClosed() override {  // it is gone: the answer may open the next window
+//         void OnClosed() override {  // The window is hidden by now, so the callback may open another one.
 //             if (std::exchange(answered_, false)) Model().on_answer.Once();
 //         }
 //
@@ -36,8 +37,8 @@
 //
 //     UIService::Current()->ShowWindow(LetterModel{"Dear you", {this, &Garden::OnAnswer}});
 //
-// A window is made once and shown many times, so OnShow sets all that a former use may have left. Fingers and the back
-// key reach it only while it is open: not as it comes, nor as it goes.
+// A window is created once and opened many times, so OnShow must set everything that the last use may have changed.
+// Touches and the back key have no effect during the opening and closing animations.
 #pragma once
 #include <any>
 #include "engine/scene/fields.h"
@@ -50,45 +51,51 @@ class Window : public Behaviour {
 public:
     static void Describe(Fields<Window>& f);
 
-    static Window* Of(const SceneObject& part);        // none for what is in no window
-    const std::string& Name() const { return name_; }  // that of its template
+    static Window* Of(const SceneObject& part);        // Null if `part` isn't in a window.
+    const std::string& Name() const { return name_; }  // Name of its template.
     enum class State { Hidden, Opening, Open, Closing };
     State GetState() const { return state_; }
     bool IsOpen() const { return state_ == State::Open; }
 
-    // With its animation. While it still opens, that is cut short; while it closes already, only the call is kept.
+    // Closes with the animation, even while the window is still opening. While the window is closing, another call only
+    // adds its callback.
     void Close(Later<> on_closed = {});
-    void CloseNow();  // at once
+    void CloseNow();  // Without the animation.
 
-    // For windows to say what they do, in the order in which it happens. None calls that of its base.
-    virtual void OnShow() {}                // fill it: nothing of it was seen yet
-    virtual void OnOpened() {}              // it stands
-    virtual void OnRefresh() { OnShow(); }  // shown again, with another model, while it is on the screen
-    virtual void OnClose() {}               // it begins to go
-    virtual void OnClosed() {}              // it is gone, and others may be shown; also from here
-    virtual void OnBack() { Close(); }      // the back key, the close button, a tap beside it
+    // Override these in derived classes, without calling the base version. They are called in this order.
+    virtual void OnShow() {}                // Fill the window here; it isn't visible yet.
+    virtual void OnOpened() {}              // The opening animation has ended.
+    virtual void OnRefresh() { OnShow(); }  // ShowWindow() was called while the window is open.
+    virtual void OnClose() {}               // The closing animation begins.
+    virtual void OnClosed() {}              // The window is hidden. It may open other windows now.
+    virtual void OnBack() { Close(); }      // Called for the back key, the close button or a tap on the shade.
 
-    bool passes_back = false;   // the back key goes to the window below
-    bool hides_others = false;  // all others fade while it is there
-    // As it goes, no hasty second tap reaches what lies behind.
+    bool passes_back = false;   // True: the back key goes to the window behind.
+    bool hides_others = false;  // True: other windows are hidden while this one is open.
+    // Lengths of the animations, in seconds. A closing window still blocks touches, so that a quick second tap doesn't
+    // hit anything behind.
     float show_seconds = 0.35F, close_seconds = 0.4F;
-    Vec2 wide{1.78F, 1}, square{1.33F, 1};  // ratio of the screen, and FitScreen::match there; between both: between
-    Handle<Box> shade;     // darkens all behind it, of several windows only the front one's; a tap on it closes
-    Handle<Button> close;  // as does this
-    Signal<> OnGone;       // for its parts: each time, after OnClosed
+    // How the window is scaled to the screen. `x`: a screen's ratio of width to height. `y`: FitScreen::match on such a
+    // screen. `wide` is for wide screens, `square` for nearly square ones. For ratios in between, `match` is
+    // interpolated.
+    Vec2 wide{1.78F, 1}, square{1.33F, 1};
+    // Darkens everything behind the window; only the frontmost shade is visible. A tap on the shade calls OnBack().
+    Handle<Box> shade;
+    Handle<Button> close;    // A click calls OnBack().
+    Signal<> OnAfterClosed;  // Raised after each OnClosed(), so that parts of the window can reset themselves.
 
-    HintArrows& Hints();  // that point at its parts
+    HintArrows& Hints();  // Arrows and speech bubbles at parts of this window.
 
 protected:
     virtual void AnimateShow() {}
     virtual void AnimateClose() {}
-    virtual void Rest() {}  // stands as it does between the two
+    virtual void EndAnimation() {}  // Called after each animation: puts the window in its normal place.
     std::any model_;
 
 private:
     friend class QvUIManager;
     void Made(SceneObject& holder);
-    bool Begin();  // false: it is gone again
+    bool Begin();  // Returns false if OnShow() has closed the window.
     void Opened();
     void Gone();
     Routine WaitOpening();
@@ -97,23 +104,25 @@ private:
     void SetInteractive(bool on);
 
     std::string name_;
-    std::vector<Handle<SceneObject>> canvases_;  // the first carries the window, the others its WindowLayers
+    // The first canvas has the window itself, the others have its WindowLayers.
+    std::vector<Handle<SceneObject>> canvases_;
     State state_ = State::Hidden;
-    bool hidden_ = false;  // by one that hides others
-    bool seen_ = false;    // since it was shown last
+    bool hidden_ = false;  // True while another open window has `hides_others`.
+    // False until OnShow() has returned. If the window closes earlier, there is no closing animation.
+    bool seen_ = false;
     Started waiting_;
     std::vector<Later<>> on_closed_;
 };
 
-// A part of a window, directly below its top, that always lies at this height, whatever is shown before or after it: 28
-// to 30, each taken by one part only. All other windows lie below; what flies across the screen lies above.
+// A part of a window that is always in front of all other windows: `height` is its render layer, 28 to 30. Each of
+// these layers is for one part only. The part must be a direct child of the window's top object.
 class WindowLayer : public Behaviour {
 public:
     static void Describe(Fields<WindowLayer>& f) { f.Field("height", &WindowLayer::height); }
     int height = 28;
 };
 
-// Slides up from below, and falls again, with the sounds of popups. Its template extends ui/popup.
+// A window that slides in from below and out again, with the sounds of popups. Its template extends ui/popup.
 class Popup : public Window {
 public:
     static void Describe(Fields<Popup>& f);
@@ -123,17 +132,17 @@ public:
 protected:
     void AnimateShow() override;
     void AnimateClose() override;
-    void Rest() override;
+    void EndAnimation() override;
 
 private:
     Vec2 Below() const;
     Handle<Box> panel_;
     Handle<Label> title_;
-    std::optional<Vec2> place_;  // of the panel
+    std::optional<Vec2> place_;  // The panel's normal position.
 };
 
-// A window of either kind, with its model: what it was opened with last. It must bear an empty one, as windows are also
-// opened by name alone.
+// Base class of windows that show a model: the struct with which the window was last opened. `Base` is Window or Popup.
+// The window must also work with an empty model `M{}`, because windows can be opened by name alone.
 template <class M, class Base>
 class Showing : public Base {
 public:

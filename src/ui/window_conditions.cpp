@@ -7,7 +7,7 @@
 
 namespace {
 constexpr double kNever = std::numeric_limits<double>::infinity();
-// What comes right after the launcher interrupts nobody.
+// True if the window counts as an interruption. The loading screen doesn't: other windows may follow right after it.
 bool Disturbs(std::string_view window) { return !UIWindowType::IsIgnore(window) && window != "LauncherWindow"; }
 }  // namespace
 
@@ -36,7 +36,7 @@ void IsWindowCloseTriggeredQueueConditionProcessorComponent::OnRegisterEntity(EC
         ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
             closing_ = window;
             auto ready = Actions();
-            std::erase_if(ready, [this](auto& action) { return !IsHeld(*action); });
+            std::erase_if(ready, [this](auto& action) { return !IsConditionMet(*action); });
             closing_.clear();
             ConditionMet(ready);
         });

@@ -1,28 +1,33 @@
-// Conditions of queued actions that look at windows, and their processors.
+// Conditions for queued actions (core/queue.h) that depend on windows, and their processors.
 #pragma once
 #include <limits>
 #include "core/queue.h"
 
-struct OpenedWindowsQueueConditionComponent : QueueConditionComponent {  // nothing is shown but these
+// Met while no window is open except `IgnoredWindows`.
+struct OpenedWindowsQueueConditionComponent : QueueConditionComponent {
     explicit OpenedWindowsQueueConditionComponent(std::vector<std::string> ignored)
         : IgnoredWindows(std::move(ignored)) {}
     std::vector<std::string> IgnoredWindows;
 };
-struct WindowClosedQueueConditionComponent : QueueConditionComponent {  // none of these is shown
+// Met while none of `Windows` is open.
+struct WindowClosedQueueConditionComponent : QueueConditionComponent {
     explicit WindowClosedQueueConditionComponent(std::vector<std::string> windows) : Windows(std::move(windows)) {}
     std::vector<std::string> Windows;
 };
-struct IsWindowCloseTriggeredQueueConditionComponent : QueueConditionComponent {  // one of these closes just now
+// Met only at the moment when one of `Windows` has closed.
+struct IsWindowCloseTriggeredQueueConditionComponent : QueueConditionComponent {
     explicit IsWindowCloseTriggeredQueueConditionComponent(std::vector<std::string> windows)
         : Windows(std::move(windows)) {}
     std::vector<std::string> Windows;
 };
-struct CalmQueueConditionComponent : QueueConditionComponent {  // for so long there was no window
+// Met when no window except the main screen has been open during the last `Seconds`.
+struct CalmQueueConditionComponent : QueueConditionComponent {
     explicit CalmQueueConditionComponent(double seconds) : Seconds(seconds) {}
     double Seconds;
 };
 
-class WindowsConditionProcessor : public ConditionProcessorComponent {  // looks again when a window opens or closes
+// Checks the condition whenever a window opens or closes.
+class WindowsConditionProcessor : public ConditionProcessorComponent {
 public:
     void OnRegisterEntity(ECSEntity& queue) override;
 };
@@ -41,7 +46,7 @@ public:
 
 private:
     bool IsMet(const IsWindowCloseTriggeredQueueConditionComponent& condition) const override;
-    std::string closing_;  // empty but during the event
+    std::string closing_;  // The window that has just closed. Empty except during OnCloseWindowEvent.
 };
 class CalmQueueConditionProcessorComponent
     : public ConditionProcessor<CalmQueueConditionComponent, ConditionProcessorSystemComponent> {
@@ -50,5 +55,6 @@ public:
 
 private:
     bool IsMet(const CalmQueueConditionComponent& condition) const override;
-    double since_ = -std::numeric_limits<double>::infinity();  // the last window; plus infinity while one is open
+    // When the last window closed. Infinity if a window has opened since then, minus infinity before the first window.
+    double since_ = -std::numeric_limits<double>::infinity();
 };

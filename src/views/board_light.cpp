@@ -3,17 +3,19 @@
 namespace {
 constexpr int kColumns = 16, kRows = 9;
 
-// How much of a corner's light is left at a distance from it: widths of the sight.
-float Left(Vec2 way) {
+// The strength of the light from one corner, from 0 to 1, at the distance `way` from this corner. `way` is in widths of
+// the screen.
+float LightStrength(Vec2 way) {
     const float far = std::min(way.Length() / 0.94F, 1.0F);
     return far < 0.5F ? std::lerp(1.0F, 0.38F, far * 2) : std::lerp(0.38F, 0.0F, far * 2 - 1);
 }
 
-Color At(float x, float y) {  // 0 to 1, from the upper left corner
+Color At(float x, float y) {  // `x`, `y`: 0 to 1, from the upper left corner.
     constexpr Color kWarm{1, 0.94F, 0.67F, 0.24F}, kCool{0.08F, 0.2F, 0.35F, 0.14F};
     constexpr float kTall = static_cast<float>(kRows) / kColumns;
-    const float warm = kWarm.a * Left({x, y * kTall}), cool = kCool.a * Left({1 - x, (1 - y) * kTall});
-    const float both = cool + warm * (1 - cool);  // the shade lies over the light
+    const float warm = kWarm.a * LightStrength({x, y * kTall}),
+                cool = kCool.a * LightStrength({1 - x, (1 - y) * kTall});
+    const float both = cool + warm * (1 - cool);  // Combined alpha: the cool shade is over the warm light.
     if (both < 1e-4F) return {1, 1, 1, 0};
     Color mixed = kWarm + (kCool - kWarm) * (cool / both);
     mixed.a = both;
@@ -43,7 +45,7 @@ std::shared_ptr<Mesh> MakeLight() {
 
 void BoardLight::OnCreated() {
     constexpr int kOverTheBoard = 1;
-    auto* light = Where()->Add<MeshRenderer>();
+    auto* light = Owner()->Add<MeshRenderer>();
     light->SetMesh(MakeLight());
     light->SetSortingLayer(kOverTheBoard);
 }
@@ -52,5 +54,5 @@ void BoardLight::LateUpdate() {
     if (!camera_) return;
     const float height = camera_->size * 2;
     const Vec2 sight{height * Drawing::screen.x / Drawing::screen.y, height};
-    if (std::exchange(sight_, sight) != sight) Where()->SetScale({sight.x, sight.y, 1});
+    if (std::exchange(sight_, sight) != sight) Owner()->SetScale({sight.x, sight.y, 1});
 }

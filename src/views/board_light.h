@@ -1,5 +1,6 @@
-// The light over the whole board: warm from the upper left, cool towards the far corner. It fills the camera's sight,
-// in one layer: filling the screen twice would cost more than all pieces.
+// Tints the whole board: warm light from the upper left corner, cool shade from the lower right one. Both colours are
+// in one mesh that always fills the visible area, because filling the screen twice would take longer than drawing all
+// pieces.
 #pragma once
 #include "engine/draw/renderers.h"
 
@@ -11,5 +12,5 @@ public:
 
 private:
     Handle<Camera> camera_;
-    Vec2 sight_;  // that it was made to fit, in units
+    Vec2 sight_;  // Size of the visible area, in world units.
 };

@@ -49,7 +49,7 @@ void BoardTimerView::SetTimer(Handle<TimerComponent> timer, std::string location
     location_ = std::move(location);
     changes_ = timer->OnTimeChanged.Connect(this, &BoardTimerView::UpdateView);
     attention_ = timer->OnAttention.Connect(this, &BoardTimerView::Attention);
-    state_ = State::Hide;  // so that the next one counts
+    state_ = State::Hide;  // Differs from Normal, because SetState() does nothing if the state stays the same.
     SetState(State::Normal, 0);
 }
 
@@ -61,15 +61,15 @@ void BoardTimerView::SetState(State state, double duration) {
     const float alpha = state == State::Hide ? 0.7F : 1;
     if (duration > 0) Tween(this).Tagged(pulse_).Append(FadeTo(&*pulse_, alpha, duration));
     else pulse_->SetAlpha(alpha);
-    button_->Where()->SetActive(state == State::Select || state == State::Free);
-    hourglass_->Where()->SetActive(state != State::Hide);
+    button_->Owner()->SetActive(state == State::Select || state == State::Free);
+    hourglass_->Owner()->SetActive(state != State::Hide);
     UpdateView();
 }
 
 void BoardTimerView::UpdateView() {
     if (!timer_) return;
     const float done = timer_->Delay > 0 ? std::clamp(timer_->GetProgress(), 0.0F, 1.0F) : 1;
-    bar_->Where()->Find("fill")->Get<Image>()->SetFillAmount(done);
+    bar_->Owner()->Find("fill")->Get<Image>()->SetFillAmount(done);
     label_->SetText(DateTimeExtension::GetTimeLeftText(timer_->CompleteTime, timer_->UseUTC));
     ShowOffer();
     const bool free = timer_->IsStarted && TimerPrice::IsFree(*timer_);
@@ -88,25 +88,27 @@ void BoardTimerView::OnClick() {
     TimerPrice::FastComplete(*timer_, location_, PieceType::ReportedAs(Context->PieceType()));
 }
 
-// A hammer while an event takes coins, else a film.
+// Shows or hides the small icon beside the time: a hammer if an event lets the player pay with coins, or the icon of
+// video ads if an ad can shorten the work.
 void BoardTimerView::ShowOffer() {
     const bool coins = timer_->IsStarted && TimerPrice::IsForCoins(*timer_);
-    const bool offers = coins || (location_ == "skip_build" && TimerPrice::IsWorthAFilm(*timer_));
-    auto* bubble = offer_->Where();
-    if (offers) {  // what goes keeps its picture
+    const bool offers = coins || (location_ == "skip_build" && TimerPrice::CanShortenWithAd(*timer_));
+    auto* bubble = offer_->Owner();
+    if (offers) {  // Otherwise, the icon is disappearing and must not change.
         bubble->Find("face/iconHammer")->SetActive(coins);
         bubble->Find("face/iconAD")->SetActive(!coins);
     }
     if (std::exchange(offers_, offers) != offers) offer_->SetTrigger(offers ? "Show" : "Hide");
-    bubble->box->catches = offers;  // while it isn't seen it is in nobody's way
+    bubble->box->catches = offers;  // Touches pass through the hidden icon.
 }
-void BoardTimerView::OnClickOffer() {  // as a tap on the piece, which tells the price and offers all ways
+// Same as a tap on the piece: opens a window with the price and all other options.
+void BoardTimerView::OnClickOffer() {
     const auto tap = offers_ && Context ? Context->GetComponent<TouchReactionComponent>() : nullptr;
     if (tap) tap->Touch(Context->CachedPosition());
 }
 
 void BoardTimerView::Attention() {
-    auto* pulse = pulse_->Where();
+    auto* pulse = pulse_->Owner();
     const auto ink = [this](std::optional<Color> color) { return [this, color] { label_->SetInk(color); }; };
     Tween::Kill(pulse);
     Tween(this)
@@ -128,13 +130,13 @@ void BoardTimerView::OnDrag(bool isEnd) {
 }
 void BoardTimerView::OnSwap(bool isEnd) {
     UIBoardView::OnSwap(isEnd);
-    // What was over before the game was opened ends in its turn.
+    // Don't pause a timer that has already ended: timers must complete in the order in which they ended.
     if (isEnd || !timer_ || !timer_->IsComplete()) Pause(!isEnd);
 }
 
 void BoardTimerView::ResetViewOnDestroy() {
-    Tween::Kill(pulse_->Where());
-    pulse_->Where()->SetScale({1, 1, 1});
+    Tween::Kill(pulse_->Owner());
+    pulse_->Owner()->SetScale({1, 1, 1});
     timer_ = nullptr;
     offers_ = false;
     changes_ = {}, attention_ = {}, closing_ = {}, busy_ = {};

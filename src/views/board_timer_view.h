@@ -1,6 +1,7 @@
-// The time until something is done, above its piece. Its button ends the wait for a price, and for nothing when next to
-// no time is left; where a film may shorten it, she chooses first.
-//     const auto view = ...;  // of ViewType::BoardTimer
+// A panel above a piece, with the time that its work still takes. During the last seconds, a button completes the work
+// free of charge. If the player needs a builder but all are busy, the work that ends first gets a button that completes
+// it for a price. If a video ad can shorten the work, this button opens a window with all options instead.
+//     const auto view = ...;  // ViewType::BoardTimer
 //     view->SetTimer(&timer, "skip_build");
 //     view->Change(true);
 #pragma once
@@ -16,24 +17,26 @@ class BoardTimerView : public UIBoardView {
 public:
     enum class State {
         Normal,
-        Hide,    // pale: it isn't the one to wait for
-        Select,  // its button offers to end it
-        Free     // the same, for nothing
+        Hide,    // Paler: the player needs a builder, but another job ends first.
+        Select,  // With a button that completes the timer for a price.
+        Free     // With the same button, free of charge.
     };
     static void Describe(Fields<BoardTimerView>& f);
     void Init(Piece& piece) override;
     using UIBoardView::Init;
 
-    void SetTimer(Handle<TimerComponent> timer, std::string location = {});  // under which its price is reported
+    // `location`: for analytics. A video ad is offered only for "skip_build".
+    void SetTimer(Handle<TimerComponent> timer, std::string location = {});
     Handle<TimerComponent> Timer() const { return timer_; }
-    void SetState(State state, double duration);  // Hide and Select: until the player touches the board
+    // The states Hide and Select last until the player does something else (event ClosePieceUI).
+    void SetState(State state, double duration);
     void UpdateView() override;
     void Attention() override;
     void OnClick();
     void OnClickOffer();
 
     Vec2 offset() const override { return {0, -0.2F}; }
-    void OnDrag(bool isEnd) override;  // the time stands still while the piece is on its way
+    void OnDrag(bool isEnd) override;  // Pauses the timer while the piece moves.
     void OnSwap(bool isEnd) override;
 
 protected:
@@ -42,7 +45,8 @@ protected:
 private:
     void Pause(bool isPaused);
     void ShowOffer();
-    void OnAllBusy(const std::vector<Handle<TimerComponent>>& jobs);  // the first one ends next
+    // Called when the player needs a builder but all are busy. `jobs`: the timers of all builders, sorted by their end.
+    void OnAllBusy(const std::vector<Handle<TimerComponent>>& jobs);
     Handle<Box> pulse_, hourglass_, bar_;
     Handle<Label> label_;
     Handle<Button> button_;

@@ -18,7 +18,7 @@ void BubbleView::Describe(Fields<BubbleView>& f) {
 
 void BubbleView::Init(Piece& piece) {
     UIBoardView::Init(piece);
-    buy_->Where()->SetActive(false);
+    buy_->Owner()->SetActive(false);
 }
 Vec2 BubbleView::offset() const { return {0, Context && Context->PieceType() == PieceType::Fog ? 0.1F : 0}; }
 
@@ -27,8 +27,8 @@ void BubbleView::SetData(const std::string& message, const std::string& button, 
     message_->SetText(message);
     WidenFor(*message_);
     SetText(*accept_, button);
-    accept_->Where()->SetActive(!button.empty());
-    buy_->Where()->SetActive(false);
+    accept_->Owner()->SetActive(!button.empty());
+    buy_->Owner()->SetActive(false);
     Stack(false);
     on_click_ = std::move(onClick);
     closing_ = {};
@@ -39,20 +39,20 @@ void BubbleView::SetData(const std::string& message, const std::string& button, 
 }
 void BubbleView::SetBuyButton(const std::string& button, Later<Piece&> onClick) {
     SetText(*buy_, button);
-    buy_->Where()->SetActive(true);
-    Stack(accept_->Where()->IsOn());
+    buy_->Owner()->SetActive(true);
+    Stack(accept_->Owner()->IsOn());
     on_click_buy_ = std::move(onClick);
 }
-// The second button stands on the first one, and the panel grows by as much; alone it has its place.
+// Moves the second button above the first one, and makes the panel higher. `on` false: back to the normal layout.
 void BubbleView::Stack(bool on) {
     if (std::exchange(is_stacked_, on) == on) return;
     const Vec2 more{0, on ? 68.0F : -68.0F};
-    auto& buy = *buy_->Where()->box;
+    auto& buy = *buy_->Owner()->box;
     buy.SetAt(buy.At() + more);
     GetViewTransform().SetSize(GetViewTransform().Size() + more);
 }
 
-// A bubble that goes already takes no more answers.
+// Buttons do nothing while the bubble is closing.
 void BubbleView::Invoke(const Later<Piece&>& action) {
     if (!IsShow() || !Context || Context->Board()->BoardLogic()->IsLockedCell(Context->CachedPosition())) return;
     const auto piece = Share(Context.Get());

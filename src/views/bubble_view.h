@@ -1,8 +1,8 @@
-// A speech bubble above a piece: a question, and one or two buttons that answer it.
+// A speech bubble above a piece, with a question and one or two buttons.
 //     const auto bubble = Handle<BubbleView>(...);
 //     bubble->SetData(question, answer, {this, &Fog::OnPay});
 //     bubble->Change(true);
-// It closes when the player touches the board elsewhere, unless it was told to stay.
+// A touch elsewhere on the board closes the bubble, unless `isIgnoreHide` is true.
 #pragma once
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
@@ -16,7 +16,8 @@ public:
 
     void SetData(const std::string& message, const std::string& button, Later<Piece&> onClick,
                  bool isIgnoreHide = false);
-    void SetBuyButton(const std::string& button, Later<Piece&> onClick);  // above the other one, if that has a text
+    // Adds a second button, above the first one if that is visible.
+    void SetBuyButton(const std::string& button, Later<Piece&> onClick);
     void OnClick() { Invoke(on_click_); }
     void OnClickBuy() { Invoke(on_click_buy_); }
 

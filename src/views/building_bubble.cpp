@@ -17,9 +17,9 @@ void BuildingBubbleView::SetData(const std::string& message, const std::string& 
     BubbleView::SetData(message, button, std::move(onClick), isIgnoreHide);
     usual_->SetText(DateTimeExtension::GetDelayText(delay));
     const auto show = [this, delay] {
-        const int shortened = EventRules::Sooner(delay, EventGamesService::Rules().BuildingSooner);
+        const int shortened = EventRules::ShortenTime(delay, EventGamesService::Rules().BuildingTimeCut);
         shortened_->SetText(DateTimeExtension::GetDelayText(shortened));
-        reduced_->Where()->SetActive(shortened != delay);
+        reduced_->Owner()->SetActive(shortened != delay);
     };
     show();
     if (const auto events = EventGamesService::Current()) rules_ = events->OnRulesChanged.Connect(this, show);

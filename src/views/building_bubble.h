@@ -1,5 +1,5 @@
-// Asks for a builder, and says how long the work will take: the usual time, struck out while an event shortens it.
-// It follows events that begin or end meanwhile.
+// Asks whether to send a builder, and shows how long the work takes. If an event shortens the work, the usual time is
+// struck out and the shorter time is added. Updated when such an event begins or ends.
 #pragma once
 #include "views/bubble_view.h"
 

@@ -24,7 +24,7 @@ struct Place {
     std::vector<BoardPosition> cells;
 };
 
-// None where something is in the way.
+// The cells that the large building would cover if its first cell were `corner`. Null if something is in the way.
 std::optional<Place> PlaceAt(const BoardLogicComponent& logic, BoardPosition corner,
                              const std::vector<std::vector<int>>& shape, int part, BoardPosition dragged) {
     Place place;
@@ -56,7 +56,7 @@ void CellHintsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 }
 
 Handle<CellHintsComponent> CellHintsComponent::Of(const BoardElementView& view) {
-    const auto board = view.Views() ? view.Views()->Board() : nullptr;
+    const auto board = view.GetBoardRenderer() ? view.GetBoardRenderer()->Board() : nullptr;
     return board ? board->BoardLogic()->GetComponent<CellHintsComponent>() : nullptr;
 }
 
@@ -78,7 +78,8 @@ void CellHintsComponent::Light(BoardPosition from, int part, bool only_full) {
     for (const auto& place : places) {
         if (std::ranges::any_of(taken, [&](auto cell) { return Holds(place.cells, cell); })) continue;
         taken.insert(taken.end(), place.cells.begin(), place.cells.end());
-        if (place.weight >= kMoreThanThree && !Holds(place.cells, from)) continue;  // it needs no more
+        // Don't highlight a place that has all its parts even without the dragged piece.
+        if (place.weight >= kMoreThanThree && !Holds(place.cells, from)) continue;
         for (const auto& cell : place.cells) {
             if (Holds(cells_, cell)) continue;
             cells_.push_back(cell);
@@ -105,5 +106,5 @@ bool CellHintsComponent::OnDragStartBoost(BoardPosition from) {
 void CellHintsComponent::OnDragEnd() {
     cells_.clear();
     for (const auto& light : std::exchange(lights_, {}))
-        if (light) light->Views()->DestroyElement(*light);
+        if (light) light->GetBoardRenderer()->DestroyElement(*light);
 }

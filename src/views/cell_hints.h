@@ -1,5 +1,7 @@
-// Where a large building could be laid over its parts: lit while one of them, or the orb, is in the player's hand.
-// Most of its parts lie there already, nothing else that counts is in the way, and no two places share a cell.
+// Highlights cells where a large building could be merged from its parts, while the player drags a part or a wishing
+// orb. Each of these places contains at least one other part. If places overlap, only the one with more parts is
+// highlighted. The current merge table has no such building (see PieceMatchDef::Pattern), so nothing is highlighted at
+// present.
 #pragma once
 #include "core/board_position.h"
 #include "core/entity.h"
@@ -7,13 +9,15 @@
 class BoardElementView;
 class BoardLogicComponent;
 
-class CellHintsComponent : public Component<CellHintsComponent> {  // of the board logic
+class CellHintsComponent : public Component<CellHintsComponent> {  // A component of the board logic.
 public:
     void OnDragStart(BoardPosition from, int part);
-    bool OnDragStartBoost(BoardPosition from);  // whether there is such a place for any building she knows parts of
+    // Highlights places where only the wishing orb is missing. Returns true if there are any.
+    bool OnDragStartBoost(BoardPosition from);
     void OnDragEnd();
-    const std::vector<BoardPosition>& Cells() const { return cells_; }   // that are lit
-    static Handle<CellHintsComponent> Of(const BoardElementView& view);  // of the board that it stands on, or none
+    const std::vector<BoardPosition>& Cells() const { return cells_; }  // The highlighted cells.
+    // The component of the board that shows `view`. Null if `view` isn't on a board.
+    static Handle<CellHintsComponent> Of(const BoardElementView& view);
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
@@ -24,5 +28,5 @@ private:
     std::vector<Handle<BoardElementView>> lights_;
 };
 
-// On pieces that no such place may cover.
+// Marks a piece that can't make room for a building: places that contain this piece aren't highlighted.
 class IgnoreCellHintComponent : public Component<IgnoreCellHintComponent> {};

@@ -1,5 +1,6 @@
-// The wishing orb takes the place of any piece. In the player's hand it hums, and shows the group that it would
-// complete best: the one that is worth most, and of each kind no farther away than it must be.
+// The view of the wishing orb, which can replace any piece in a merge. While the player drags the orb, a sound plays,
+// and the best group of pieces for a merge with the orb is highlighted: the one that gives the most experience. Among
+// groups of one type, near ones are preferred.
 #include <limits>
 #include "board/board_controller.h"
 #include "board/board_logic.h"
@@ -58,7 +59,8 @@ private:
             const auto merge = logic_.GetComponent<MatchActionBuilderComponent>()->CheckMatch(with_orb, type, at);
             if (!merge.merges) continue;
             seen.insert(seen.end(), group.begin(), group.end());
-            if (group.size() != 2 && group.size() % 5 != 4) continue;  // it makes three of them, or whole fives
+            // Together with the orb, the group must have three pieces, or a multiple of five.
+            if (group.size() != 2 && group.size() % 5 != 4) continue;
             float way = std::numeric_limits<float>::max();
             for (const auto& cell : group) way = std::min(way, BoardPosition::SqrMagnitude(orb_, cell));
             if (way > nearest) continue;

@@ -55,8 +55,8 @@ void AnimationView::ResetViewOnDestroy() {
 void ElasticScaleAnimationView::Play(PieceBoardElementView* pieceView) {
     AnimationView::Play(pieceView);
     if (!pieceView) return;
-    PieceMoves::Swell(*pieceView, 0);
-    Tween(this).Insert(0.1, PieceMoves::SwellTo(*pieceView, 1.2, 0.4)).Call([view = Handle(pieceView)] {
+    PieceMoves::ScaleView(*pieceView, 0);
+    Tween(this).Insert(0.1, PieceMoves::ScaleViewTo(*pieceView, 1.2, 0.4)).Call([view = Handle(pieceView)] {
         if (view) PieceMoves::Settle(*view);
     });
 }
@@ -70,7 +70,7 @@ void FadeAnimationView::Play(PieceBoardElementView* pieceView) {
     if (!pieceView) return;
     piece_view_ = pieceView;
     Tween fades(this);
-    for (auto* part : pieceView->Where()->AllBelow<SpriteRenderer>()) {
+    for (auto* part : pieceView->Owner()->AllBelow<SpriteRenderer>()) {
         faded_.emplace_back(part, part->Alpha());
         fades.Insert(0, FadeTo(part, to, duration).Ease(EaseOf(easeType)));
     }
@@ -87,7 +87,8 @@ void ScaleAndFadeAnimationView::Describe(Fields<ScaleAndFadeAnimationView>& f) {
 }
 void ScaleAndFadeAnimationView::Play(PieceBoardElementView* pieceView) {
     FadeAnimationView::Play(pieceView);
-    if (pieceView) Tween(this).Append(PieceMoves::SwellTo(*pieceView, toScale, scaleDuration).Ease(EaseOf(easeType)));
+    if (pieceView)
+        Tween(this).Append(PieceMoves::ScaleViewTo(*pieceView, toScale, scaleDuration).Ease(EaseOf(easeType)));
 }
 
 void ScalePieceAnimationView::Describe(Fields<ScalePieceAnimationView>& f) {
@@ -99,13 +100,13 @@ void ScalePieceAnimationView::Describe(Fields<ScalePieceAnimationView>& f) {
 void ScalePieceAnimationView::Play(PieceBoardElementView* pieceView) {
     AnimationView::Play(pieceView);
     if (!pieceView) return;
-    Tween::Kill(pieceView->Where());
+    Tween::Kill(pieceView->Owner());
     Tween::Kill(pieceView);
-    if (!startFromCurrentScale) PieceMoves::Swell(*pieceView, from);
-    auto* body = scaleOnlyView ? pieceView->Where()->Find("View") : nullptr;
+    if (!startFromCurrentScale) PieceMoves::ScaleView(*pieceView, from);
+    auto* body = scaleOnlyView ? pieceView->Owner()->Find("View") : nullptr;
     Tween(this)
         .Ease(EaseOf(easeType))
-        .Append(body ? ScaleTo(body, to, duration) : PieceMoves::SwellTo(*pieceView, to, duration));
+        .Append(body ? ScaleTo(body, to, duration) : PieceMoves::ScaleViewTo(*pieceView, to, duration));
 }
 
 void SuperSpawnAnimationView::Describe(Fields<SuperSpawnAnimationView>& f) {
@@ -123,10 +124,10 @@ Handle<GodRayView> GodRayView::Show(BoardPosition position, float lifetime, Late
     const auto rays = board->GetComponent<BoardRenderer>()->CreateBoardElementAt<GodRayView>("GodRayView", position);
     if (!rays) return nullptr;
     rays->lifetime = lifetime;
-    rays->Where()->SetPosition(rays->Where()->Position() + Vec3(0, 2) + offset);
+    rays->Owner()->SetPosition(rays->Owner()->Position() + Vec3(0, 2) + offset);
     rays->Show(std::move(onHided));
-    rays->particleTop->Where()->SetActive(enableTopHighlight);
-    rays->particleBottom->Where()->SetActive(enableBottomHighlight);
+    rays->particleTop->Owner()->SetActive(enableTopHighlight);
+    rays->particleBottom->Owner()->SetActive(enableBottomHighlight);
     if (const auto view = piece ? piece->ActorView() : nullptr)
         rays->lifted_ = view->OnDragStartCallback.Connect(rays.Get(), [rays] { rays->Hide(true); });
     if (piece)
@@ -152,7 +153,7 @@ void GodRayView::Hide(bool animated) {
     }
     if (std::exchange(hideInProgress, true)) return;
     Tween::Kill(this);
-    Particles::FadeAway(*Where(), SMOOTH_STOP_TIME);
+    Particles::FadeAway(*Owner(), SMOOTH_STOP_TIME);
     Tween(this).Wait(kUntilGone).Call([this] { End(); });
 }
 void GodRayView::End() {
@@ -172,10 +173,10 @@ void GodRayView::ResetViewOnDestroy() {
 }
 
 void QvOffsetForTimeShaderAnimation::OnEnabled() {
-    const auto* renderer = Where()->Get<Renderer>();
+    const auto* renderer = Owner()->Get<Renderer>();
     const auto material = renderer ? renderer->SharedMaterial() : nullptr;
     if (!material) return;
-    const double waves = material->Get().pulse_speed * Clock::Now();  // since the start of the game
+    const double waves = material->Get().pulse_speed * Clock::Now();  // Number of pulses since the game started.
     material->Set(&Look::pulse_start, static_cast<float>(std::ceil(waves) - waves));
 }
 
@@ -185,30 +186,32 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const auto name = overrides ? overrides->FindSuperSpawnAnimation(made, merged) : std::string();
     const auto cheers = board.GetComponent<BoardRenderer>()->CreateBoardElementAt<SuperSpawnAnimationView>(name, at);
     if (!cheers) return;
-    cheers->SyncRendererLayers({board.BoardDef()->Width - 1, 0, 0});  // in front of the bars of all pieces
-    constexpr float kWide = 3.4F, kTall = 4.6F;  // of the banner, from its middle and from its foot
-    constexpr float kBelow = 5.6F;               // of its foot under a piece that it leaves free
-    constexpr float kGap = 2.4F;                 // between its foot and the banner
-    constexpr float kAsks = 7.5F;                // how high a site is with its question, at most
+    // Draws the banner in front of the bars of all pieces.
+    cheers->SyncRendererLayers({board.BoardDef()->Width - 1, 0, 0});
+    // In world units. `kBottom` and `kTop`: the lower and upper edge of the banner, measured from its position.
+    constexpr float kHalfWidth = 3.4F, kTop = 4.6F;
+    constexpr float kBelow = 5.6F;  // How far the banner is below a piece that must stay visible.
+    constexpr float kBottom = 2.4F;
+    constexpr float kQuestionTop = 7.5F;  // Maximum height of a building site with its question.
     const auto height = [&](BoardPosition p) { return board.BoardDef()->GetPiecePosition(p.X, p.Y).y; };
     const auto [lowest, highest] = std::ranges::minmax(where, {}, height);
     const auto& camera = *board.BoardDef()->ViewCamera;
-    const Rect seen = camera.Uncovered();
+    const Rect seen = camera.UncoveredArea();
     const Vec2 low = camera.ToWorld(seen.Low()), high = camera.ToWorld(seen.High());
-    const Vec3 place = cheers->Where()->Position();
-    const float left = std::min(low.x + kWide, high.x - kWide);
+    const Vec3 place = cheers->Owner()->Position();
+    const float left = std::min(low.x + kHalfWidth, high.x - kHalfWidth);
     const auto piece = board.BoardLogic()->GetPieceAt(at);
     const float over = height(highest), under = height(lowest) - kBelow;
-    float y = over + kTall < high.y ? over : under;
-    // A site asks for a builder above it, near the upper edge below it: the banner lies below both, or across the site.
-    // One that stands at once asks nobody.
+    float y = over + kTop < high.y ? over : under;
+    // A building site also shows a question: above the site, or below it near the top of the screen. The banner mustn't
+    // cover the question, so it goes across the site, or below both. Sites that are finished at once have no question.
     if (piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake) &&
-        !piece->GetComponent<PassingPieceComponent>()) {
-        const float across = place.y - kGap;
-        if (place.y + kAsks < high.y) y = under + kGap > low.y ? under : across;
-        else y = across + kTall < high.y ? across : under - kBelow;
+        !piece->GetComponent<TransientPieceComponent>()) {
+        const float across = place.y - kBottom;
+        if (place.y + kQuestionTop < high.y) y = under + kBottom > low.y ? under : across;
+        else y = across + kTop < high.y ? across : under - kBelow;
     }
-    cheers->Where()->SetPosition({std::clamp(place.x, left, std::max(left, high.x - kWide)), y, place.z});
+    cheers->Owner()->SetPosition({std::clamp(place.x, left, std::max(left, high.x - kHalfWidth)), y, place.z});
     cheers->SetText(Format(LocalizationService::Get("announcer.merge5"), merged));
     cheers->Play(piece ? piece->ActorView().Get() : nullptr);
 }

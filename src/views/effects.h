@@ -1,10 +1,10 @@
-// One-shot effects on the board: taken by name, played over the view of a piece or alone, and back in their pool by
-// themselves.
+// One-shot effects on the board, each from a template. An effect plays on the view of a piece, or alone, and returns to
+// its pool by itself.
 //     const auto effect = board.CreateBoardElementAt<AnimationView>("DestroyChestAnimation", at);
-//     if (!effect) return Plain();                  // there is no such effect
+//     if (!effect) return Plain();                  // There is no such effect.
 //     effect->OnComplete.Connect(this, &Opening::Unlock);
 //     effect->Play(&*view);
-// OnComplete comes once, at the latest when the effect ends.
+// OnComplete is raised once, at the latest when the effect ends.
 #pragma once
 #include <string>
 #include "board/board_definition.h"
@@ -22,10 +22,10 @@ public:
 
     virtual void Play(PieceBoardElementView* pieceView);
     virtual void CompleteAnimation();
-    void SyncRendererLayers(BoardPosition position) override;  // on a layer of its own
+    void SyncRendererLayers(BoardPosition position) override;  // Effects use layer() instead of `position.Z`.
 
-    float lifeTime = 3;            // seconds; 0: until it is removed
-    float timeoutDuration = 0.5F;  // until it reports that it is complete
+    float lifeTime = 3;            // In seconds. 0: until removed.
+    float timeoutDuration = 0.5F;  // Seconds until OnComplete.
 
 protected:
     virtual int layer() const { return BoardLayer::FX; }
@@ -35,14 +35,14 @@ private:
     bool complete_ = false;
 };
 
-// Its piece springs up.
+// The piece grows from nothing to slightly too large, then returns to its normal size.
 class ElasticScaleAnimationView : public AnimationView {
 public:
     static void Describe(Fields<ElasticScaleAnimationView>&) {}
     void Play(PieceBoardElementView* pieceView) override;
 };
 
-// Its piece fades, and may shrink or grow meanwhile.
+// Fades the piece to the alpha `to`. ScaleAndFadeAnimationView also scales the piece.
 class FadeAnimationView : public AnimationView {
 public:
     static void Describe(Fields<FadeAnimationView>& f);
@@ -52,11 +52,13 @@ public:
     std::string easeType = "Linear";
 
 protected:
-    bool stays_faded_ = false;  // unless its view is back in the pool by then, to serve another piece
+    // True: the piece stays faded after the effect. If its view is back in the pool by then, the alpha is restored
+    // anyway.
+    bool stays_faded_ = false;
 
 private:
     Handle<PieceBoardElementView> piece_view_;
-    std::vector<std::pair<Handle<SpriteRenderer>, float>> faded_;  // and their alphas before
+    std::vector<std::pair<Handle<SpriteRenderer>, float>> faded_;  // The faded sprites, with their original alphas.
 };
 class ScaleAndFadeAnimationView : public FadeAnimationView {
 public:
@@ -66,7 +68,6 @@ public:
     float toScale = 1, scaleDuration = 0.2F;
 };
 
-// Its piece changes its size.
 class ScalePieceAnimationView : public AnimationView {
 public:
     static void Describe(Fields<ScalePieceAnimationView>& f);
@@ -76,7 +77,7 @@ public:
     std::string easeType = "Linear";
 };
 
-// Cheers over a merge of five, ten ...
+// The banner that announces a merge of 5, 10 or 15 pieces.
 class SuperSpawnAnimationView : public AnimationView {
 public:
     static void Describe(Fields<SuperSpawnAnimationView>& f);
@@ -84,16 +85,16 @@ public:
     Handle<Label> message;
 
 protected:
-    int layer() const override { return BoardLayer::UI; }  // behind what is being asked
+    int layer() const override { return BoardLayer::UI; }  // Puts the banner behind bubbles with questions.
 };
 
-// Rays of light over a piece that wants to be seen, until it is lifted or gone. Who says what to do at their end gives
-// them back then; otherwise they go by themselves.
+// Rays of light that point out a piece, until their time is over, the player drags the piece, or the piece leaves its
+// cell. If `onHided` is set, that callback must remove the view; otherwise the view returns to its pool by itself.
 class GodRayView : public TileBoardElementView {
 public:
     static void Describe(Fields<GodRayView>& f);
-    // On the first board, for `lifetime` seconds. A large piece gets them on its upper cell. `focus`: the camera goes
-    // there as soon as the player has time for it.
+    // Shows rays over a cell of the played board, for `lifetime` seconds. For a large piece, the rays are over its top
+    // cell. `focus`: also moves the camera to the cell, at a calm moment.
     static Handle<GodRayView> Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset = {},
                                    bool focus = false, bool enableTopHighlight = true,
                                    bool enableBottomHighlight = true);
@@ -113,7 +114,8 @@ private:
     Connection lifted_, moved_;
 };
 
-// The waves of light of its renderer's material begin anew whenever it is switched on, for all who share the material.
+// Restarts the pulse of the renderer's material whenever the object is activated. This also affects all other renderers
+// with the same material.
 class QvOffsetForTimeShaderAnimation : public Behaviour {
 public:
     static void Describe(Fields<QvOffsetForTimeShaderAnimation>&) {}
@@ -121,7 +123,10 @@ public:
 };
 
 struct Effects {
-    // A merge of five, ten ...: cheers above what it made, or below where the screen ends there. The target comes last.
+    // Shows a banner for a merge of 5, 10 or 15 pieces: above the new pieces, or below them if there is no room on the
+    // screen. `where`: the cells of the new pieces, the target of the merge last. `made`: their type. `merged`: the
+    // number of merged pieces.
     static void Announce(BoardController& board, const std::vector<BoardPosition>& where, int made, int merged);
-    static void PointOut(const std::vector<BoardPosition>& delivered);  // light about what has just come there
+    // Shows light around pieces that have just arrived.
+    static void PointOut(const std::vector<BoardPosition>& delivered);
 };

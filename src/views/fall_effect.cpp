@@ -1,4 +1,5 @@
-// What is dropped from above falls faster and faster, and lands with its weight.
+// An effect for pieces that are dropped from above: the piece falls faster and faster, and is squashed for a moment
+// when it lands.
 #include "engine/scene/moves.h"
 #include "render/piece_board_element_view.h"
 #include "views/effects.h"
@@ -13,7 +14,7 @@ public:
     void Play(PieceBoardElementView* pieceView) override {
         AnimationView::Play(pieceView);
         land_->SetActive(false);
-        auto* body = pieceView ? pieceView->Where()->Find("View") : nullptr;
+        auto* body = pieceView ? pieceView->Owner()->Find("View") : nullptr;
         if (!body) return;
         const Vec3 home = body->Position();
         body->SetPosition(home + Vec3{0, height_});

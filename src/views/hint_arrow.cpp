@@ -19,30 +19,31 @@ namespace {
 const InTemplates<HintArrowView, BoardElementView> registered("HintArrowView");
 constexpr double kFade = 0.5, kStays = 3.5;
 
-// Which arrow points at a piece.
+// Marks a piece that has an arrow, so that the arrow can be found.
 class PointedAt : public Component<PointedAt> {
 public:
     Handle<HintArrowView> arrow;
 };
 
 constexpr int kBehindPanels = BoardLayer::FX, kBeforePanels = BoardLayer::UIUP1;
-constexpr float kAbove = 1.5F;  // a cell without a picture, in units
+constexpr float kAbove = 1.5F;  // Height of the arrow above a cell without a picture, in world units.
 constexpr float kGap = 0.35F;
-constexpr float kTall = 1.5F;         // the arrow, as it jumps
-constexpr float kAbovePanel = 0.45F;  // its tip stays off what is written there
+constexpr float kTall = 1.5F;         // Height of the arrow, including its jumps.
+constexpr float kAbovePanel = 0.45F;  // Keeps the tip away from the panel's text.
 
-// Those that she sees: a ripe bed's bubble has no picture. A mark hangs beside its crest, and says nothing to read.
+// The visible panels that the arrow must not cover. Warning marks may be covered: they are beside the top of the
+// picture, and have no text. The panel of a ripe bed has no graphics, so it isn't visible.
 std::vector<Handle<UIBoardView>> PanelsOf(const Piece& piece) {
     const auto panels = piece.GetComponent<ViewDefinitionComponent>();
     auto shown = panels ? panels->GetShowedViews() : std::vector<Handle<UIBoardView>>();
     std::erase_if(shown, [](auto& panel) {
         return dynamic_cast<WarningBaseView*>(panel.Get()) || panel->GetViewTransform().Alpha() == 0 ||
-               !panel->Where()->template GetBelow<Graphic>();
+               !panel->Owner()->template GetBelow<Graphic>();
     });
     return shown;
 }
-// The upper edge of its picture, from its foot.
-Vec2 CrestOf(const Piece& piece) {
+// The middle of the picture's upper edge, relative to the piece.
+Vec2 TopOfPicture(const Piece& piece) {
     const auto view = piece.ActorView();
     const Rect picture = view ? view->Outline() : Rect();
     return picture == Rect() ? Vec2{0, kAbove} : picture.At({0.5F, 1});
@@ -68,7 +69,7 @@ Handle<HintArrowView> HintArrowView::Over(Piece& piece, const Options& options) 
     if (const auto view = piece.ActorView()) {
         arrow->tapped_ = view->OnTapCallback.Connect(arrow.Get(), &HintArrowView::Remove);
         arrow->lifted_ = view->OnDragStartCallback.Connect(arrow.Get(), &HintArrowView::Remove);
-        arrow->Where()->SetLayer(view->Where()->Layer());
+        arrow->Owner()->SetLayer(view->Owner()->Layer());
     }
     arrow->Place();
     arrow->Show(options);
@@ -99,7 +100,7 @@ Handle<HintArrowView> HintArrowView::Over(UIBoardView& panel, const Options& opt
     arrow->Place();
     arrow->Show(options);
     if (options.focus)
-        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, panel.Where()->WorldPosition().Flat(),
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, panel.Owner()->WorldPosition().Flat(),
                                  {.isAllLock = true});
     return arrow;
 }
@@ -107,7 +108,7 @@ Handle<HintArrowView> HintArrowView::At(SceneObject& target, const Options& opti
     const auto arrow = Make({0, 0, kBeforePanels});
     if (!arrow) return nullptr;
     const Vec2 at = target.WorldPosition().Flat() + options.offset;
-    arrow->Where()->SetWorldPosition({at.x, at.y, arrow->Where()->WorldPosition().z});
+    arrow->Owner()->SetWorldPosition({at.x, at.y, arrow->Owner()->WorldPosition().z});
     arrow->Show(options);
     if (options.focus)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, target.WorldPosition().Flat(),
@@ -124,7 +125,7 @@ void HintArrowView::RemoveFrom(const Piece& piece) {
 }
 
 void HintArrowView::Place() {
-    const auto& definition = *Views()->Board()->BoardDef();
+    const auto& definition = *GetBoardRenderer()->Board()->BoardDef();
     std::vector<Handle<UIBoardView>> panels;
     Vec2 at;
     float lowest = 0;
@@ -135,27 +136,28 @@ void HintArrowView::Place() {
         if (piece_) cell_ = piece_->CachedPosition();
         at = definition.GetPiecePosition(cell_.X, cell_.Y).Flat();
         lowest = at.y + kAbove / 2;
-        at = at + (piece_ ? CrestOf(*piece_) : Vec2{0, kAbove});
+        at = at + (piece_ ? TopOfPicture(*piece_) : Vec2{0, kAbove});
         if (piece_) panels = PanelsOf(*piece_);
     }
-    Rect highest;  // of the panels
+    Rect highest;  // Bounds of the panel that reaches highest.
     bool covered = false;
-    bool hangs = false;  // what it speaks of is above it
+    bool hangs = false;  // True if the highest panel hangs below its piece.
     for (const auto& panel : panels)
         if (const Rect bounds = panel->Bounds(); !covered || bounds.top > highest.top) {
             highest = bounds;
             covered = true;
             hangs = panel->HangsBelow();
         }
-    const auto is_unseen = [](const auto& panel) { return panel->Where()->box && panel->Where()->box->Alpha() == 0; };
-    const bool unseen = !panels.empty() && std::ranges::all_of(panels, is_unseen);  // beyond the edge: nor is this
-    Where()->SetScale(unseen ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
-    if (highest.top + kAbovePanel <= at.y) covered = false;  // it hangs below
+    const auto is_unseen = [](const auto& panel) { return panel->Owner()->box && panel->Owner()->box->Alpha() == 0; };
+    // If all panels have faded out at the edge of the screen, the arrow is hidden, too.
+    const bool unseen = !panels.empty() && std::ranges::all_of(panels, is_unseen);
+    Owner()->SetScale(unseen ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
+    if (highest.top + kAbovePanel <= at.y) covered = false;  // The panels are all below the arrow.
     if (covered) at.y = highest.top + kAbovePanel;
     at = at + Vec2{0, kGap} + offset_;
     float turn = 0;
-    if (const auto& camera = definition.ViewCamera) {  // behind the upper bar nobody sees it
-        const Rect free = camera->Uncovered();
+    if (const auto& camera = definition.ViewCamera) {  // Keeps the arrow below the panels at the top of the screen.
+        const Rect free = camera->UncoveredArea();
         const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
         const float most = seen.top - kTall;
         if (covered && (hangs || at.y > most)) {
@@ -163,17 +165,17 @@ void HintArrowView::Place() {
             at = highest.At({right ? 1.0F : 0.0F, 0.45F}) + Vec2{right ? kGap : -kGap, 0};
             turn = right ? -90 : 90;
         } else {
-            at.y = std::min(at.y, std::max(most, lowest));  // rather on the picture
+            at.y = std::min(at.y, std::max(most, lowest));  // Moves the arrow down onto the picture if needed.
         }
     }
-    Where()->SetTurn({0, 0, turn});
-    Where()->SetPosition({at.x, at.y, Where()->Position().z});
+    Owner()->SetTurn({0, 0, turn});
+    Owner()->SetPosition({at.x, at.y, Owner()->Position().z});
 }
 
 void HintArrowView::Show(const Options& options) {
     shown_ = true;
     latest_ = this;
-    auto* icon = Where()->GetBelow<SpriteRenderer>();
+    auto* icon = Owner()->GetBelow<SpriteRenderer>();
     icon->SetAlpha(0);
     Tween fading(this);
     fading.Insert(options.delay, FadeTo(icon, 1, 2 * kFade));
@@ -185,19 +187,20 @@ void HintArrowView::Remove() {
     Tween::Kill(this);
     tapped_.Stop();
     lifted_.Stop();
-    Tween(this).Append(FadeTo(Where()->GetBelow<SpriteRenderer>(), 0, kFade)).Call([this] { DestroyOnBoard(0); });
+    Tween(this).Append(FadeTo(Owner()->GetBelow<SpriteRenderer>(), 0, kFade)).Call([this] { DestroyOnBoard(0); });
     OnRemoved();
 }
 
 void HintArrowView::LateUpdate() {
-    const auto board = Views() ? Views()->Board() : nullptr;
-    if (!shown_ || !follows_ || !board || !board->BoardDef()) return;  // or it was taken apart
+    const auto board = GetBoardRenderer() ? GetBoardRenderer()->Board() : nullptr;
+    // BoardDef() is null while the board is being destroyed.
+    if (!shown_ || !follows_ || !board || !board->BoardDef()) return;
     const bool there = piece_ ? piece_->IsValidPieceAt(piece_->CachedPosition()) : panel_ && panel_->IsShow();
     there ? Place() : Remove();
 }
 
 void HintArrowView::SyncRendererLayers(BoardPosition position) {
-    BoardElementView::SyncRendererLayers({Views()->Board()->BoardDef()->Width - 1, 0, position.Z});
+    BoardElementView::SyncRendererLayers({GetBoardRenderer()->Board()->BoardDef()->Width - 1, 0, position.Z});
 }
 
 void HintArrowView::ResetViewOnDestroy() {
@@ -207,6 +210,6 @@ void HintArrowView::ResetViewOnDestroy() {
     OnRemoved.Clear();
     piece_ = nullptr;
     panel_ = nullptr;
-    Where()->SetTurn({});
+    Owner()->SetTurn({});
     shown_ = follows_ = false;
 }

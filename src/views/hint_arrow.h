@@ -1,18 +1,18 @@
-// An arrow on the board that shows the player where to go on. A piece has one at the most: it stands on the piece's
-// picture and on all panels there, follows it, and is gone as soon as she taps or lifts it. Where there is no room
-// above an open panel it points at that from the side, and covers nothing that is written there. Panels of its
-// neighbours hang before it.
+// An arrow on the board that shows the player where to continue. A piece has at most one arrow, above its picture and
+// its panels. The arrow moves with the piece, and disappears when the player taps or drags the piece. If there is no
+// room above a panel, the arrow points at the panel from the side, so that no text is covered. Panels of other pieces
+// are in front of the arrow.
 //
-//     HintArrowView::Over(*piece, {.focus = true});  // fades by itself
+//     HintArrowView::Over(*piece, {.focus = true});  // Disappears by itself.
 #pragma once
 #include "board/piece.h"
 #include "render/board_element_view.h"
 
 struct HintArrowOptions {
     Vec2 offset{};
-    bool focus = false;  // the camera goes there
-    bool loop = false;   // stays until it is removed
-    double delay = 0;    // seconds before it shows
+    bool focus = false;  // Also moves the camera to the arrow.
+    bool loop = false;   // False: disappears after some seconds.
+    double delay = 0;    // Seconds until the arrow appears.
 };
 
 class UIBoardView;
@@ -22,20 +22,23 @@ public:
     using Options = HintArrowOptions;
     static void Describe(Fields<HintArrowView>&) {}
 
-    // None without a board. A piece that has one keeps it.
+    // These functions show an arrow and return it, or null if there is no board. If the piece has an arrow already,
+    // they return that one.
     static Handle<HintArrowView> Over(Piece& piece, const Options& options = {});
-    static Handle<HintArrowView> Over(BoardPosition cell, const Options& options = {});  // its piece has it, but fog
+    // If there is a piece in the cell, other than fog, the arrow belongs to that piece.
+    static Handle<HintArrowView> Over(BoardPosition cell, const Options& options = {});
     static Handle<HintArrowView> Over(UIBoardView& panel, const Options& options = {});
-    static Handle<HintArrowView> At(SceneObject& target, const Options& options = {});  // whatever hangs over the board
+    // For any other object over the board. The arrow doesn't move with the object.
+    static Handle<HintArrowView> At(SceneObject& target, const Options& options = {});
 
-    static Handle<HintArrowView> Of(const Piece& piece);  // the one that it has
+    static Handle<HintArrowView> Of(const Piece& piece);  // Null if the piece has no arrow.
     static void RemoveFrom(const Piece& piece);
     static Handle<HintArrowView> Latest() { return latest_ && latest_->shown_ ? latest_ : nullptr; }
 
-    void Remove();       // fades; one that is going already isn't touched
-    Signal<> OnRemoved;  // it begins to go; once
+    void Remove();       // Fades out. Further calls have no effect.
+    Signal<> OnRemoved;  // Raised once, when the arrow starts to fade out.
 
-    void SyncRendererLayers(BoardPosition position) override;  // before all else in its layer
+    void SyncRendererLayers(BoardPosition position) override;  // Draws the arrow in front of all else on its layer.
     void LateUpdate() override;
 
 protected:
@@ -52,6 +55,6 @@ private:
     Vec2 offset_;
     Connection tapped_, lifted_;
     bool shown_ = false;
-    bool follows_ = false;  // a piece or a panel, until that is gone
+    bool follows_ = false;  // False: the arrow stays at a fixed position.
     static inline Handle<HintArrowView> latest_;
 };

@@ -1,17 +1,19 @@
-// Whether the player reads a question over a piece, as "Build it?" or what a step of work costs. Nothing should come
-// between that and her answer.
+// Tells whether a question is open over a piece, such as "Build it?" or the price of a step of work. Check this before
+// you interrupt the player.
 #pragma once
 #include "board/piece.h"
 
 class UIBoardView;
 
-class OpenQuestion : public Component<OpenQuestion> {  // of the board
+class OpenQuestion : public Component<OpenQuestion> {  // A component of the board.
 public:
     void OnRegisterEntity(ECSEntity& board) override;
     bool IsThere() const;
-    bool Close();  // false: there is none, or it stays until she answers, as that of a fog
+    // Closes the question. Returns false if none is open, or if the question stays until the player answers, as a fog's
+    // question does.
+    bool Close();
 
 private:
     Handle<UIBoardView> Shown() const;
-    Handle<Piece> about_;  // the last piece that was touched, or began to ask
+    Handle<Piece> about_;  // The piece whose question may be open. ClosePieceUI events close those of all other pieces.
 };

@@ -1,5 +1,6 @@
-// Little things that somebody on the board does while nobody wants anything of him: states of his animator, one after
-// the other, by chance, each from "Idle" and back to it.
+// Idle animations for characters on the board. When the Animator enters the state "Idle", one of `states` is chosen at
+// random and played after a short pause. Each of these states must lead back to "Idle". List a state twice to play it
+// more often.
 #pragma once
 #include "engine/scene/fields.h"
 

@@ -16,12 +16,12 @@ void PieceSkin::Describe(Fields<PieceSkin>& f) {
 }
 void PieceSkin::Show(int index) {
     if (skins_.empty()) return;
-    if (!own_) own_ = {.Name = image_->SpriteName(), .Offset = image_->Where()->Position().Flat()};
+    if (!own_) own_ = {.Name = image_->SpriteName(), .Offset = image_->Owner()->Position().Flat()};
     Put(skins_[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(skins_.size()) - 1))]);
 }
 void PieceSkin::Put(const Skin& skin) {
     image_->SetSprite(skin.Name);
-    image_->Where()->SetPosition(skin.Offset);
+    image_->Owner()->SetPosition(skin.Offset);
 }
 void PieceSkin::OnReturned() {
     if (own_) Put(*own_);

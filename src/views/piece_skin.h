@@ -1,11 +1,11 @@
-// Other looks of a piece's body. A template lists them in their order; the piece's view chooses and steps.
+// Different pictures for the body of a piece, listed in its template. The view of the piece calls Init() to choose one.
 #pragma once
 #include "engine/draw/renderers.h"
 
 struct Skin {
-    int Weight = 1;    // its chance, where chance decides
-    std::string Name;  // the picture
-    Vec2 Offset;       // where that lies
+    int Weight = 1;    // Relative probability, for RandomPieceSkin.
+    std::string Name;  // Name of the sprite.
+    Vec2 Offset;       // Position of the sprite, relative to the piece.
     static void Describe(Fields<Skin>& f);
 };
 
@@ -13,21 +13,21 @@ class PieceSkin : public Behaviour {
 public:
     static void Describe(Fields<PieceSkin>& f);
     virtual void Init(int value) { Show(value); }
-    virtual void UpdateView() {}  // a step of work is done
-    void OnReturned() override;   // whoever is shown next may choose none
+    virtual void UpdateView() {}  // Updates the picture. Call after each step of work.
+    void OnReturned() override;   // Restores the template's picture, because the next piece may not call Init().
 
 protected:
-    void Show(int index);  // the nearest one that there is
+    void Show(int index);  // Shows the nearest picture if `index` is out of range.
     const std::vector<Skin>& Skins() const { return skins_; }
 
 private:
     void Put(const Skin& skin);
     Handle<SpriteRenderer> image_;
     std::vector<Skin> skins_;
-    std::optional<Skin> own_;  // as its template has it, once another is shown
+    std::optional<Skin> own_;  // The template's own picture. Empty until Show().
 };
 
-class OrdinalPieceSkin : public PieceSkin {  // one for each step that is left
+class OrdinalPieceSkin : public PieceSkin {  // Shows the picture for the number of remaining steps.
 public:
     static void Describe(Fields<OrdinalPieceSkin>&) {}
     void Init(int value) override { Show(index_ = value - 1); }
@@ -37,9 +37,10 @@ private:
     int index_ = 0;
 };
 
-class RandomPieceSkin : public PieceSkin {  // any of them, for as long as the piece is seen
+class RandomPieceSkin : public PieceSkin {  // Init() chooses a picture at random.
 public:
     static void Describe(Fields<RandomPieceSkin>&) {}
     void Init(int value) override;
-    int Choose(int draw) const;  // from 0 to the sum of all weights
+    // Returns an index of Skins(). `draw`: a random number from 0 to the sum of all weights.
+    int Choose(int draw) const;
 };

@@ -20,9 +20,9 @@ void RewardLabel::Rise(const CurrencyPair& amount) {
     const bool lost = amount.Amount < 0;
     label_->SetText((lost ? "<color=#EE4444>" : "<color=#FFFFFF>+") + CurrencyText::Of(amount) + "</color>");
     label_->SetAlpha(0);
-    const auto start = Where()->Position() + Vec3{0, 1, 0};
-    Where()->SetPosition(start);
-    const auto up = [&](float by, double seconds) { return MoveYTo(Where(), start.y + by, seconds); };
+    const auto start = Owner()->Position() + Vec3{0, 1, 0};
+    Owner()->SetPosition(start);
+    const auto up = [&](float by, double seconds) { return MoveYTo(Owner(), start.y + by, seconds); };
     Tween(this)
         .Append(FadeTo(&*label_, 1, 0.1))
         .Insert(0, up(0.5F, 0.5).Ease(Ease::OutQuart))

@@ -1,4 +1,4 @@
-// An amount that rises over a cell and fades: what the player has just got there, or lost.
+// Shows how much of a currency the player has just received or lost: a text that rises over a cell and fades out.
 #pragma once
 #include "core/currency_pair.h"
 #include "engine/ui/label.h"
@@ -7,7 +7,7 @@
 class RewardLabel : public BoardElementView {
 public:
     static void Describe(Fields<RewardLabel>& f);
-    static void Show(BoardPosition cell, const CurrencyPair& amount);  // on the first board
+    static void Show(BoardPosition cell, const CurrencyPair& amount);  // `cell`: on the played board.
 
 protected:
     void ResetViewOnDestroy() override;

@@ -4,10 +4,10 @@
 
 void StateEffect::Show(PieceBoardElementView& around, std::string_view effect) {
     if (std::exchange(name_, std::string(effect)) == effect) return;
-    auto& renderer = *around.Views();
+    auto& renderer = *around.GetBoardRenderer();
     if (effect_) renderer.DestroyElement(*effect_);
     effect_ = renderer.CreateBoardElement<BoardElementView>(effect);
     if (!effect_) return;
     effect_->Init(renderer);
-    effect_->Where()->SetParent(*around.Where(), Keep::Nothing);
+    effect_->Owner()->SetParent(*around.Owner(), Keep::Nothing);
 }

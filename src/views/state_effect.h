@@ -1,4 +1,4 @@
-// What flickers about a piece as long as it is in some state: one effect, another one, or none.
+// Shows an effect around a piece while the piece is in some state. Another state can have another effect, or none.
 #pragma once
 #include "render/board_element_view.h"
 
@@ -6,7 +6,8 @@ class PieceBoardElementView;
 
 class StateEffect {
 public:
-    void Show(PieceBoardElementView& around, std::string_view effect);  // "": none; also before that view is given back
+    // `effect`: the name of a template, or "" for no effect. Call with "" before the view returns to its pool.
+    void Show(PieceBoardElementView& around, std::string_view effect);
 
 private:
     std::string name_;

@@ -8,10 +8,10 @@ void StepsBar::Describe(Fields<StepsBar>& f) {
 
 void StepsBar::Init(int steps) {
     constexpr float kWidth = 4;
-    Where()->SetActive(steps != -1);
-    while (!dots_->Where()->Children().empty()) dots_->Where()->Children().front()->Destroy();
+    Owner()->SetActive(steps != -1);
+    while (!dots_->Owner()->Children().empty()) dots_->Owner()->Children().front()->Destroy();
     for (int i = 1; i < steps; ++i) {
-        auto* dot = dots_->Where()->AddChild("dot");
+        auto* dot = dots_->Owner()->AddChild("dot");
         auto* box = dot->Add<Box>();
         const float at = static_cast<float>(i) / static_cast<float>(steps);
         box->SetAnchors({at, 0}, {at, 1});

@@ -1,12 +1,12 @@
-// A bar in as many parts as there are steps of work. The next one to be spent is pale.
+// A progress bar with one part for each step of work. The part for the next step is pale.
 #pragma once
 #include "engine/ui/graphic.h"
 
 class StepsBar : public Behaviour {
 public:
     static void Describe(Fields<StepsBar>& f);
-    void Init(int steps);              // -1: without an end, so that nothing is shown
-    void Show(float now, float next);  // parts of the whole that are left
+    void Init(int steps);              // -1: unlimited steps; hides the bar.
+    void Show(float now, float next);  // Fractions of the work that are left: now, and after the next step.
     void OnReturned() override { Init(0); }
 
 private:

@@ -8,9 +8,9 @@
 #include "render/board_renderer.h"
 
 namespace {
-constexpr int kShadow = -32767, kSheet = -32766, kBank = -32765;  // on the ground, below all pieces
+constexpr int kShadow = -32767, kSheet = -32766, kBank = -32765;  // Z-order on the ground, behind all pieces.
 
-// Numbers from 0 to 1 that belong to a cell.
+// Random numbers from 0 to 1, always the same for the same cell.
 class Dice {
 public:
     explicit Dice(BoardPosition cell)
@@ -22,23 +22,23 @@ public:
         return static_cast<float>(state_ >> 8U) / 16777216.0F;
     }
     float Roll(float from, float to) { return from + (to - from) * Roll(); }
-    std::string One(const std::string& name) { return name + std::to_string(1 + static_cast<int>(Roll() * 3)); }
+    std::string OneOfThree(const std::string& name) { return name + std::to_string(1 + static_cast<int>(Roll() * 3)); }
 
 private:
     std::uint32_t state_;
 };
 
-// A cloud of the rim: knows the way to the open ground.
+// Marks a cloud at the border, for MoveFogBack(). `out`: the direction towards the open ground.
 class RimCloud : public Behaviour {
 public:
     Vec2 out;
 };
 
 SpriteRenderer& Add(SpriteRenderer& puff, const char* what, const std::string& sprite, Vec2 at, float scale) {
-    auto& part = *puff.Where()->AddChild(what)->Add<SpriteRenderer>();
+    auto& part = *puff.Owner()->AddChild(what)->Add<SpriteRenderer>();
     part.SetSprite(sprite);
-    part.Where()->SetPosition(at);
-    part.Where()->SetScale({scale, scale, 1});
+    part.Owner()->SetPosition(at);
+    part.Owner()->SetScale({scale, scale, 1});
     return part;
 }
 
@@ -48,19 +48,19 @@ bool IsDeepInside(BoardPosition cell, const CellSet& covered) {
     return std::ranges::all_of(kAround, [&](auto way) { return covered.Has(cell + way); });
 }
 
-bool IsLawn(BoardPosition cell) {  // not water, nor what can't be walked on
+bool IsLawn(BoardPosition cell) {  // False for water and scenery.
     const auto* there = FirstBoard()->BoardLogic()->PieceAt(cell.SetZ(BoardLayer::Piece));
     return !there || there->PieceType() != PieceType::Empty;
 }
 }  // namespace
 
-void BarePuff(SpriteRenderer& puff) {
-    for (const auto& part : std::vector(puff.Where()->Children())) part->Destroy();
+void RemovePuffExtras(SpriteRenderer& puff) {
+    for (const auto& part : std::vector(puff.Owner()->Children())) part->Destroy();
 }
 
-void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
-               const BoardDefinitionComponent& definition, Vec2 parent) {
-    BarePuff(puff);
+void SetPuffLook(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
+                 const BoardDefinitionComponent& definition, Vec2 parent) {
+    RemovePuffExtras(puff);
     const auto middle = [&](BoardPosition of) { return definition.GetPiecePosition(of.X, of.Y).Flat(); };
     Vec2 out;
     bool rim = false, lawn_in_front = false;
@@ -72,23 +72,23 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
             lawn_in_front |= way.y < -0.1F && IsLawn(next);
         }
     Dice dice(cell);
-    auto& place = *puff.Where();
+    auto& place = *puff.Owner();
     if (!rim) {
         const bool bank = dice.Roll() < 0.05F && IsDeepInside(cell, covered);
         const float scale = bank ? dice.Roll(1.7F, 2.6F) : 1;
-        puff.SetSprite(bank ? dice.One("Fog") : "FogSheet");
+        puff.SetSprite(bank ? dice.OneOfThree("Fog") : "FogSheet");
         puff.SetFlip(bank && dice.Roll() < 0.5F);
         puff.SetSortingOrder(bank ? kBank : kSheet);
         place.SetPosition(middle(cell) - parent);
         place.SetScale({scale, scale, 1});
         if (bank) return;
-        const auto corner = [&](int x, int y) {  // a little too wide, so that no seam is left
+        const auto corner = [&](int x, int y) {  // Sheets are slightly larger than cells, so that no gaps are visible.
             return (definition.GetSectorWorldPosition(cell.X + x, cell.Y + y).Flat() - middle(cell)) * 1.04;
         };
         return puff.SetCorners({corner(0, 1), corner(1, 1), corner(0, 0), corner(1, 0)});
     }
 
-    // It reaches a little over the edge of its cell, but not over the feet of what stands behind.
+    // The cloud reaches slightly over the border, but not at the top, where it would cover parts of the pieces behind.
     if (out.Length() > 0.1F) out = out * (1 / out.Length());
     const float scale = dice.Roll() < 0.35F ? dice.Roll(1.35F, 1.75F) : dice.Roll(0.95F, 1.2F);
     const float reach = std::hypot(1.35F * out.x, 0.75F * out.y) * scale,
@@ -96,7 +96,7 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
     const bool peeks = lawn_in_front && dice.Roll() < 0.6F;
     const float over = out.y > 0.2F ? -0.1F : peeks ? -0.3F : dice.Roll(0.1F, 0.35F);
     const Vec2 at = middle(cell) + out * (edge + over - reach);
-    puff.SetSprite(dice.One("Fog") + "_border");
+    puff.SetSprite(dice.OneOfThree("Fog") + "_border");
     puff.SetFlip(dice.Roll() < 0.5F);
     puff.SetSortingOrder(
         BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Piece), definition.Width, definition.Height));
@@ -104,18 +104,18 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
     place.SetScale({scale, scale, 1});
     place.GetOrAdd<RimCloud>()->out = out;
 
-    if (lawn_in_front) {  // elsewhere it would hardly be seen
+    if (lawn_in_front) {  // A shadow on the lawn. Elsewhere, it would hardly be visible.
         auto& shadow =
             Add(puff, "shadow", "shadow", (out * (reach * 0.5F) + Vec2{0.12F, -0.42F}) * (1 / scale), 1.5F / scale);
         shadow.SetSortingOrder(kShadow);
         shadow.SetColor({0.5F, 0.6F, 0.95F, 0.9F});
     }
-    if (!peeks && dice.Roll() < 0.35F) {  // a small one before it
-        auto& small = Add(puff, "small", dice.One("Fog") + "_border",
+    if (!peeks && dice.Roll() < 0.35F) {  // A small cloud in front.
+        auto& small = Add(puff, "small", dice.OneOfThree("Fog") + "_border",
                           (out * (reach * 0.7F) + Vec2{dice.Roll(-0.5F, 0.5F), dice.Roll(-0.3F, 0.1F)}) * (1 / scale),
                           dice.Roll(0.4F, 0.62F) / scale);
         small.SetSortingOrder(puff.SortingOrder());
-        small.Where()->SetPosition(small.Where()->Position() + Vec3{0, 0, -0.01F});
+        small.Owner()->SetPosition(small.Owner()->Position() + Vec3{0, 0, -0.01F});
     }
     if (peeks) {
         static constexpr const char* kPeeking[]{"edge_pine", "edge_tree", "edge_bush", "edge_stone1", "edge_stone2"};
@@ -123,21 +123,21 @@ void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
         auto& thing = Add(puff, "peeking", kPeeking[static_cast<int>(dice.Roll() * 5)], (foot - at) * (1 / scale),
                           dice.Roll(0.85F, 1.1F) / scale);
         thing.SetSortingOrder(puff.SortingOrder());
-        thing.Where()->SetPosition(thing.Where()->Position() + Vec3{0, 0, 0.01F});
+        thing.Owner()->SetPosition(thing.Owner()->Position() + Vec3{0, 0, 0.01F});
     }
 }
 
 SceneObject* ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered) {
     auto* fog = Scene::Add("StillFog");
     for (const auto& cell : cells)
-        DressPuff(*fog->AddChild("puff")->Add<SpriteRenderer>(), cell, covered, *renderer.Board()->BoardDef());
+        SetPuffLook(*fog->AddChild("puff")->Add<SpriteRenderer>(), cell, covered, *renderer.Board()->BoardDef());
     return fog;
 }
 
-void DrawFogBack() {
+void MoveFogBack() {
     constexpr double kSeconds = 1.6;
     for (auto* cloud : Scene::Root().AllBelow<RimCloud>()) {
-        auto* place = cloud->Where();
+        auto* place = cloud->Owner();
         const Vec3 home = place->Position();
         const float size = place->Scale().x;
         place->SetPosition(home + Vec3(cloud->out * 1.5));

@@ -1,5 +1,5 @@
-// Fog: clouds of many sizes along its rim, with their shadows on the ground and trees and stones peeking out, and a
-// wide pale sheet inside. Over ground that nobody can open yet it just lies there.
+// The look of fog: flat sheets inside, and clouds of different sizes along the border, with shadows on the ground, and
+// with trees and stones between the clouds. ShowStillFog() is for ground that the player can't open yet.
 #pragma once
 #include "board/cell_set.h"
 
@@ -8,11 +8,14 @@ class BoardRenderer;
 class SceneObject;
 class SpriteRenderer;
 
-// What lies over one cell, with its size and its place, told from that of its parent; what it needs besides hangs below
-// it. `covered`: all cells under fog. The same cell always gets the same look.
-void DressPuff(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
-               const BoardDefinitionComponent& definition, Vec2 parent = {});
-void BarePuff(SpriteRenderer& puff);  // only the cloud itself is left
+// Gives `puff` the look of the fog over one cell: sprite, size and position. Shadows and other extras become children
+// of the puff. `covered`: all cells under fog. `parent`: the position of the puff's parent. The same cell always gets
+// the same look.
+void SetPuffLook(SpriteRenderer& puff, BoardPosition cell, const CellSet& covered,
+                 const BoardDefinitionComponent& definition, Vec2 parent = {});
+void RemovePuffExtras(SpriteRenderer& puff);  // Removes the puff's shadow and other extras.
 
 SceneObject* ShowStillFog(BoardRenderer& renderer, const std::vector<BoardPosition>& cells, const CellSet& covered);
-void DrawFogBack();  // the whole rim, from over the open ground to where it lies
+// Animation for the start of the game: the clouds at the border begin over the open ground, and draw back to their
+// places.
+void MoveFogBack();

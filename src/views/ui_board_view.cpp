@@ -15,7 +15,7 @@
 namespace {
 const InTemplates<UIBoardView, BoardElementView> registered("UIBoardView");
 const InTemplates<WarningBaseView, UIBoardView> warning("WarningBaseView");
-constexpr float kTail = 0.3F;  // how far it reaches up from a panel that hangs below its piece
+constexpr float kTail = 0.3F;  // Height of the tail above a panel that hangs below its piece.
 }  // namespace
 
 void UIBoardView::Describe(Fields<UIBoardView>& f) { f.Bind("#panel", &UIBoardView::panel_); }
@@ -23,15 +23,15 @@ void UIBoardView::Describe(Fields<UIBoardView>& f) { f.Bind("#panel", &UIBoardVi
 void UIBoardView::Init(Piece& piece) {
     Context = &piece;
     ResetAnimation();
-    UpdateVisibility(false);  // gone again soon, unless somebody shows it
+    UpdateVisibility(false);  // Removes the view after a moment, unless Change(true) is called before.
     controller_ = piece.GetComponent<ViewDefinitionComponent>();
 }
 
 void UIBoardView::WidenFor(Label& message) {
     constexpr float kMost = 340;
     if (width_ == 0) width_ = panel_->Size().x;
-    const Rect rim = message.Where()->box->Insets();
-    const float beside = rim.left + rim.right + 2;  // or rounding breaks it
+    const Rect rim = message.Owner()->box->Insets();
+    const float beside = rim.left + rim.right + 2;  // + 2, so that rounding can't cause a line break.
     panel_->SetSize({std::clamp(message.Preferred(kMost - beside).size.x + beside, width_, kMost), panel_->Size().y});
 }
 
@@ -43,7 +43,7 @@ void UIBoardView::Change(bool isShow) {
         return;
     }
     is_show_ = Priority() < 0;
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     UpdateVisibility(false);
 }
 
@@ -65,14 +65,14 @@ bool UIBoardView::UpdateVisibility(bool isVisible) {
         });
         return true;
     }
-    is_draget_ = false;  // it waits for another one, not for its piece
+    is_draget_ = false;  // The panel isn't hidden by a drag, so RemoveView() may show it again.
     AddHideAnimation(sequence, 0.2);
-    sequence.CallAt(0.15, [this] { Gone(); });
+    sequence.CallAt(0.15, [this] { FinishHiding(); });
     return false;
 }
 
-// The view is back in its pool before its listener hears of it, who may want it anew.
-void UIBoardView::Gone() {
+// Calls OnHide last, when the view is back in its pool: the callback may show the same panel again.
+void UIBoardView::FinishHiding() {
     const auto controller = controller_;
     const auto hidden = std::exchange(OnHide, {});
     if (controller) controller->OnViewToggle(*this, false);
@@ -81,15 +81,17 @@ void UIBoardView::Gone() {
 }
 
 void UIBoardView::AddShowAnimation(Tween& sequence) {
-    sequence.Insert(0, FadeTo(&*panel_, 1, 0.3)).Insert(0, ScaleTo(panel_->Where(), 1, 0.3).Ease(Ease::OutBack));
-    if (panel_->Where()->Scale().x >= 1) return;
-    Tween::Kill(panel_->Where());
+    sequence.Insert(0, FadeTo(&*panel_, 1, 0.3)).Insert(0, ScaleTo(panel_->Owner(), 1, 0.3).Ease(Ease::OutBack));
+    if (panel_->Owner()->Scale().x >= 1) return;
+    Tween::Kill(panel_->Owner());
     panel_->interactive = false;
-    // From the end of this frame on, when she first sees it; whether it is shown anew meanwhile or not.
-    Tween(this).Tagged(panel_->Where()).Wait(Clock::Delta() + DeafFor()).OnEnd([this] { panel_->interactive = true; });
+    // Ignores taps for SecondsIgnoringTaps() seconds after the end of this frame, when the player first sees the panel.
+    Tween(this).Tagged(panel_->Owner()).Wait(Clock::Delta() + SecondsIgnoringTaps()).OnEnd([this] {
+        panel_->interactive = true;
+    });
 }
 void UIBoardView::AddHideAnimation(Tween& sequence, double seconds) {
-    sequence.Insert(0, FadeTo(&*panel_, 0, seconds)).Insert(0, ScaleTo(panel_->Where(), 0, seconds));
+    sequence.Insert(0, FadeTo(&*panel_, 0, seconds)).Insert(0, ScaleTo(panel_->Owner(), 0, seconds));
 }
 
 void UIBoardView::OnDrag(bool isEnd) {
@@ -105,7 +107,7 @@ void UIBoardView::OnSwap(bool isEnd) {
     Tween::Kill(panel_);
     is_draget_ = true;
     panel_->SetAlpha(0);
-    panel_->Where()->SetScale({0, 0, 0});
+    panel_->Owner()->SetScale({0, 0, 0});
 }
 
 void UIBoardView::SetOffset(Vec2 value) {
@@ -113,20 +115,20 @@ void UIBoardView::SetOffset(Vec2 value) {
     GoTo(home_);
     if (fits_) FitToScreen();
 }
-void UIBoardView::GoTo(Vec2 place) { Where()->SetPosition({place.x, place.y, Where()->Position().z}); }
+void UIBoardView::GoTo(Vec2 place) { Owner()->SetPosition({place.x, place.y, Owner()->Position().z}); }
 
 void UIBoardView::StandInFront(BoardPosition position) {
     BoardElementView::SyncRendererLayers(position.SetZ(BoardLayer::UIUP1));
-    Where()->Get<SortingGroup>()->SetLeavesGroup(true);
+    Owner()->Get<SortingGroup>()->SetLeavesGroup(true);
 }
 
 void UIBoardView::Attention() {
-    auto* panel = panel_->Where();
+    auto* panel = panel_->Owner();
     const float y = panel->Position().y;
     constexpr float kJump = 15;
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     Tween(this)
-        .Tagged(Where())
+        .Tagged(Owner())
         .Ease(Ease::InOutSine)
         .Insert(0, ScaleTo(panel, {1.2F, 0.7F, 1}, 0.1))
         .Insert(0.1, ScaleTo(panel, {0.7F, 1.2F, 1}, 0.1))
@@ -142,7 +144,7 @@ Rect Seen(const CameraManipulator& camera) { return Rect::Of(camera.ToWorld({}),
 }  // namespace
 void UIBoardView::LateUpdate() {
     if (!fits_ || !is_show_ || !Context || !Context->Board()) return;
-    const auto board = Context->Board()->BoardDef();  // none once it is taken apart
+    const auto board = Context->Board()->BoardDef();  // Null while the board is being destroyed.
     if (board && board->ViewCamera && Seen(*board->ViewCamera) != seen_) FitToScreen();
 }
 void UIBoardView::FitToScreen() {
@@ -157,11 +159,11 @@ void UIBoardView::FitToScreen() {
     const auto cell = Context->CachedPosition();
     const Vec2 piece = board.GetPiecePosition(cell.X, cell.Y).Flat();
     const Rect picture = PictureOf(*Context);
-    if (!screen.Meets(Rect::Of(piece + picture.Low(), piece + picture.High())))
-        return;  // the camera is on its way there, or nobody looks
-    const Rect free = camera->Uncovered();
+    if (!screen.Overlaps(Rect::Of(piece + picture.Low(), piece + picture.High())))
+        return;  // The piece isn't on the screen: the camera may still be moving there.
+    const Rect free = camera->UncoveredArea();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
-    const Vec2 above = Where()->WorldPosition().Flat(), size = Extent();
+    const Vec2 above = Owner()->WorldPosition().Flat(), size = Extent();
     const float below = piece.y + picture.bottom - size.y - kTail;
     hangs_ = above.y + size.y > seen.top && below >= seen.bottom;
     const auto keep = [](float value, float from, float to) { return std::max(from, std::min(value, to)); };
@@ -170,45 +172,47 @@ void UIBoardView::FitToScreen() {
     GoTo(home_ + at - above);
     PointTail((above.x - at.x) / size.x, hangs_);
 }
-// From its foot, which is part of it. A fog has no more than that: only its bar lies there.
+// Bounds of the piece's picture, relative to the piece's position, and extended to contain this position. For a fog:
+// only the position, because its progress bar is at this point.
 Rect UIBoardView::PictureOf(const Piece& piece) {
     const auto view = piece.PieceType() == PieceType::Fog ? nullptr : piece.ActorView();
     return view ? view->Outline().With({}) : Rect();
 }
-// At what it speaks of: so many parts of its width from the middle, from above or from below.
+// Moves the panel's tail so that it points at the piece. `aside`: the distance from the middle of the panel, as a
+// fraction of the panel's width. `hangs`: the tail is at the upper edge.
 void UIBoardView::PointTail(float aside, bool hangs) {
-    auto* tail = panel_->Where()->Find("tail");
+    auto* tail = panel_->Owner()->Find("tail");
     if (!tail) return;
-    constexpr float kCorner = 46, kOverFrame = 16;  // pixels
+    constexpr float kCorner = 46, kOverFrame = 16;  // In units of the panel.
     const float most = std::max(0.0F, panel_->Size().x / 2 - kCorner), edge = hangs ? 1 : 0;
     tail->box->SetAnchors({0.5F, edge}, {0.5F, edge});
     tail->box->SetAt({std::clamp(aside * panel_->Size().x, -most, most), hangs ? kOverFrame : 0});
     tail->SetScale({1, hangs ? -1.0F : 1.0F, 1});
 }
-// From far it looks as large as what stands in windows.
+// When the camera is zoomed out, enlarges the panel, so that its text is never smaller than in windows.
 void UIBoardView::KeepReadable(float seen_height) {
-    constexpr float kWindow = 1080;  // units of a window, from the lower edge to the upper
-    const float scale = std::max(1.0F, seen_height / kWindow / panel_->Where()->Parent()->Scale().x);
-    Where()->SetScale({scale, scale, 1});
+    constexpr float kWindow = 1080;  // Height of the screen, in units of windows.
+    const float scale = std::max(1.0F, seen_height / kWindow / panel_->Owner()->Parent()->Scale().x);
+    Owner()->SetScale({scale, scale, 1});
 }
 Rect UIBoardView::Bounds() const {
-    const Vec2 at = Where()->WorldPosition().Flat(), size = Extent();
+    const Vec2 at = Owner()->WorldPosition().Flat(), size = Extent();
     return Rect::Of({at.x - size.x / 2, at.y}, {at.x + size.x / 2, at.y + size.y});
 }
 Vec2 UIBoardView::Extent() const {
-    return panel_->Size() * (panel_->Where()->Parent()->Scale().x * Where()->Scale().x);
+    return panel_->Size() * (panel_->Owner()->Parent()->Scale().x * Owner()->Scale().x);
 }
 
 void UIBoardView::ResetAnimation() {
     Tween::Kill(panel_);
-    Tween::Kill(Where());
-    panel_->Where()->SetScale({0, 0, 1});
-    panel_->Where()->SetPosition({});
+    Tween::Kill(Owner());
+    panel_->Owner()->SetScale({0, 0, 1});
+    panel_->Owner()->SetPosition({});
     panel_->SetAlpha(0);
 }
 void UIBoardView::ResetViewOnDestroy() {
     is_show_ = is_draget_ = fits_ = hangs_ = false;
-    Where()->SetScale({1, 1, 1});
+    Owner()->SetScale({1, 1, 1});
     PointTail(0, false);
     priority = defaultPriority = 0;
     OnShow = OnHide = {};
@@ -226,7 +230,8 @@ void WarningBaseView::Init(Piece& piece) {
     SetPriority(defaultPriority);
 }
 Vec2 WarningBaseView::offset() const {
-    constexpr Vec2 kShoulder{0.14F, -0.11F};  // from the middle of the upper edge, in parts of the picture
+    // Where the badge is: measured from the middle of the picture's upper edge, as a fraction of the picture's size.
+    constexpr Vec2 kShoulder{0.14F, -0.11F};
     if (!IsTop()) return Context && Context->Multicellular() ? Vec2{-1.6F, 0.6F} : Vec2{-0.5F, -0.1F};
     const auto view = Context ? Context->ActorView() : nullptr;
     return view ? view->Outline().Size() * kShoulder : Vec2();
@@ -241,7 +246,7 @@ bool WarningBaseView::Covers(Vec2 world) const {
 void WarningBaseView::ResetAnimation() {
     UIBoardView::ResetAnimation();
     Tween::Kill(star_);
-    star_->Where()->SetPosition({});
+    star_->Owner()->SetPosition({});
     SetIsMain(false);
 }
 void WarningBaseView::UpdatePathFindVisibility() {
@@ -252,8 +257,8 @@ bool WarningBaseView::UpdateVisibility(bool isVisible) {
     const bool shown = UIBoardView::UpdateVisibility(isVisible);
     if (!shown) Tween::Kill(star_);
     if (!shown || Tween::Runs(star_)) return shown;
-    star_->Where()->SetPosition({});
+    star_->Owner()->SetPosition({});
     const double seconds = Random::Shared().Float(1.8F, 2.2F);
-    Tween(this).Tagged(star_).Append(MoveYTo(star_->Where(), 15, seconds).Ease(Ease::InOutSine)).Yoyo();
+    Tween(this).Tagged(star_).Append(MoveYTo(star_->Owner(), 15, seconds).Ease(Ease::InOutSine)).Yoyo();
     return shown;
 }

@@ -19,8 +19,8 @@ ViewDefinitionComponent& ViewDefinitionComponent::Of(Piece& piece) {
 }
 
 bool ViewDefinitionComponent::HidesBehindPanel(const BoardController& board, BoardPosition cell) {
-    constexpr int kReach = 4;          // cells
-    constexpr Vec2 kMiddle{0, 0.45F};  // of a small piece, from its foot
+    constexpr int kReach = 4;          // Pieces up to this many cells away may have a panel over this cell.
+    constexpr Vec2 kMiddle{0, 0.45F};  // Middle of a small piece, relative to the piece's position.
     constexpr float kAround = 0.25F;
     const Vec2 middle = board.BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat() + kMiddle;
     const Rect seen = Rect::Of(middle, middle).Grown(kAround, kAround);
@@ -31,7 +31,7 @@ bool ViewDefinitionComponent::HidesBehindPanel(const BoardController& board, Boa
             if (!views) continue;
             for (const auto type : {ViewType::BoardTimer, ViewType::OrderBubble})
                 if (const auto panel = views->GetView<UIBoardView>(type);
-                    panel && panel->IsShow() && panel->Bounds().Meets(seen))
+                    panel && panel->IsShow() && panel->Bounds().Overlaps(seen))
                     return true;
         }
     return false;
@@ -48,7 +48,7 @@ BoardRenderer* ViewDefinitionComponent::Renderer() const {
     return Context && Context->Board() ? Context->Board()->GetComponent<BoardRenderer>().Get() : nullptr;
 }
 
-// ---- making and placing
+// ---- creating and placing
 
 bool ViewDefinitionComponent::MakeContainer() {
     if (container_) return true;
@@ -56,7 +56,7 @@ bool ViewDefinitionComponent::MakeContainer() {
     const auto view = Renderer()->CreateElementAt(static_cast<int>(ViewType::UIContainer), at);
     container_ = dynamic_cast<UIBoardView*>(view.Get());
     if (!container_) return false;
-    container_->GetViewTransform().Where()->SetScale({1, 1, 1});
+    container_->GetViewTransform().Owner()->SetScale({1, 1, 1});
     SetVisible(true);
     return true;
 }
@@ -70,17 +70,18 @@ Handle<UIBoardView> ViewDefinitionComponent::AddView(ViewType id) {
     views_[id] = view;
     view->ViewId = id;
     view->Init(*renderer);
-    container_->GetViewTransform().Where()->AddChild(Share(view->Where()));
+    container_->GetViewTransform().Owner()->AddChild(Share(view->Owner()));
     view->Init(*Context);
     view->SyncRendererLayers(Context->CachedPosition().SetZ(BoardLayer::UI));
     view->SetOffset(PlaceOf(*view));
-    if (const auto of_piece = Context->ActorView()) view->Where()->SetLayer(of_piece->Where()->Layer());
+    if (const auto of_piece = Context->ActorView()) view->Owner()->SetLayer(of_piece->Owner()->Layer());
     if (!HasPicture() && !Tween::Runs(this)) PlaceLater();
     return view;
 }
 
-// On its picture, or beside it where the piece's template has room; on a large one beside the cell that the container
-// stands in. A fog has no picture.
+// The position of a panel: at the top of the piece's picture, or at the position from the piece's template. For a piece
+// that covers several cells, the template's position is relative to the lowest cell on the screen. For a fog, which has
+// no picture, it is always the template's position.
 Vec2 ViewDefinitionComponent::PlaceOf(const UIBoardView& view) const {
     const auto of_piece = Context->ActorView();
     if (!of_piece) return {};
@@ -177,20 +178,22 @@ void ViewDefinitionComponent::SetVisible(bool visible) {
     if (container_) container_->GetViewTransform().SetAlpha(visible ? 1 : 0);
 }
 void ViewDefinitionComponent::ToggleLayerForViews(int layer) {
-    if (container_) container_->Where()->SetLayer(layer);
+    if (container_) container_->Owner()->SetLayer(layer);
 }
 
-// ---- the piece on the board
+// ---- following the piece on the board
 
-// The piece's own view comes a little later, and knows where they belong once it has begun to grow.
+// True if the view of the piece has started to grow. The positions of the panels depend on that view, which is created
+// a little later than the panels.
 bool ViewDefinitionComponent::HasPicture() const {
-    return Context->ActorView() && Context->ActorView()->Where()->Scale().x != 0;
+    return Context->ActorView() && Context->ActorView()->Owner()->Scale().x != 0;
 }
 void ViewDefinitionComponent::PlaceLater() {
     Tween(this)
         .Tagged(this)
         .Call([this] {
-            if (!HasPicture() || !Context->Board()->BoardDef()) return;  // or its board was taken apart
+            // BoardDef() is null while the board is being destroyed.
+            if (!HasPicture() || !Context->Board()->BoardDef()) return;
             Tween::Kill(this);
             for (const auto& view : GetViews()) view->SetOffset(PlaceOf(*view));
         })
@@ -210,7 +213,7 @@ void ViewDefinitionComponent::OnMovedFromToFinish(BoardPosition, BoardPosition t
     OnDrag(true);
     if (!container_) return;
     const auto at = Context->CachedPosition();
-    container_->Where()->SetPosition(Context->Board()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat());
+    container_->Owner()->SetPosition(Context->Board()->BoardDef()->GetPiecePosition(at.X, at.Y).Flat());
     Renderer()->SetElementAt(to.SetZ(BoardLayer::UI), container_, true);
     for (const auto& view : GetShowedViews()) view->SyncRendererLayers(to.SetZ(BoardLayer::UI));
 }
@@ -220,7 +223,7 @@ void ViewDefinitionComponent::RemoveAll() {
     const auto views = std::exchange(views_, {});
     const auto container = std::exchange(container_, nullptr);
     auto* renderer = Renderer();
-    if (!renderer) return;  // its board was taken apart: a bubble that is closing finds nothing left to do
+    if (!renderer) return;  // Null while the board is being destroyed.
     for (const auto& [id, view] : views)
         if (view) renderer->DestroyElement(*view);
     if (container) renderer->RemoveElement(*container, true);

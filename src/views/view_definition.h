@@ -1,6 +1,6 @@
-// The panels above a piece (see ui_board_view.h): at most one of each kind, made on demand and back in the pool once
-// hidden. They hang in a container that stands in the piece's cell and moves with it, and of all that want to be seen
-// only the highest group is.
+// The panels above a piece (see ui_board_view.h), at most one of each type. A panel is created when needed, and returns
+// to its pool when hidden. All panels are in a container that moves with the piece. Only those of the highest priority
+// group are visible.
 //     ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble)->Change(true);
 #pragma once
 #include "board/piece_board_observer.h"
@@ -12,13 +12,13 @@ class BoardController;
 
 class ViewDefinitionComponent : public Component<ViewDefinitionComponent>, public IPieceBoardObserver {
 public:
-    static ViewDefinitionComponent& Of(Piece& piece);  // made when it has none
-    // A small piece there, behind a timer or an order.
+    static ViewDefinitionComponent& Of(Piece& piece);  // Adds the component if the piece has none.
+    // True if a small piece in this cell would be hidden by a timer or an order bubble.
     static bool HidesBehindPanel(const BoardController& board, BoardPosition cell);
 
-    std::vector<ViewType> ViewIds;  // shown as soon as the piece stands on the board
+    std::vector<ViewType> ViewIds;  // Shown as soon as the piece is on the board.
 
-    Handle<UIBoardView> AddView(ViewType id);  // none where it has no template; Change shows it
+    Handle<UIBoardView> AddView(ViewType id);  // Null if there is no template. Call Change(true) to show the view.
     void HideView(ViewType id);
     template <class T>
     Handle<T> GetView(ViewType id) const {
@@ -31,17 +31,17 @@ public:
     void SetFade(float alpha, float duration);
     bool Visible() const;
     void SetVisible(bool visible);
-    void ToggleLayerForViews(int layer);  // the render layer of all of them
+    void ToggleLayerForViews(int layer);  // Sets the render layer of all panels.
 
-    void OnDrag(bool isEnd);  // the piece is dragged: hides them; it came to rest: shows them again
-    void OnSwap(bool isEnd);  // the same while it changes places with another
-    void Toggle(bool state);  // the same for an animation that moves the piece's view
-    void HideOutOfReach();    // no path leads to the piece any more
+    void OnDrag(bool isEnd);  // `isEnd` false: hides the panels during a drag. True: shows them again.
+    void OnSwap(bool isEnd);  // The same when the piece changes places with another.
+    void Toggle(bool state);  // The same for animations that move the piece.
+    void HideOutOfReach();    // Call when the player can't reach the piece any more.
 
-    // For the views.
-    bool IsInHand() const;         // the piece is: they come up once it rests
-    bool ShowView(int priority);   // whether a view of this group may be seen; lower ones hide
-    void RemoveView(ViewType id);  // it has been hidden; the next group comes up
+    // Called by the views.
+    bool IsInHand() const;         // True while the piece is dragged: new panels stay hidden.
+    bool ShowView(int priority);   // Hides the panels of lower groups. Returns false if a higher group is visible.
+    void RemoveView(ViewType id);  // Call when this panel is hidden: shows the panels of the next group.
     void OnViewToggle(UIBoardView& view, bool state);
 
     void OnRegisterEntity(ECSEntity& piece) override;
@@ -56,7 +56,7 @@ private:
     Vec2 PlaceOf(const UIBoardView& view) const;
     bool HasPicture() const;
     void PlaceLater();
-    bool IsOnTop(const UIBoardView& view) const;  // the others wait behind a higher group
+    bool IsOnTop(const UIBoardView& view) const;  // False if a higher group is visible instead.
     bool MakeContainer();
     void RemoveAll();
 

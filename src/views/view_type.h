@@ -1,5 +1,5 @@
-// The kinds of views on the board that show no piece. Their ids share the renderer's table of templates with the types
-// of pieces. Templates name them by the names here.
+// Types of views on the board that aren't pieces. The ids are negative, because the renderer's table of templates also
+// contains the types of pieces. In the template of a piece, "anchors" has the positions of these views by name.
 #pragma once
 #include <string_view>
 

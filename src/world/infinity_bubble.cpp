@@ -1,4 +1,5 @@
-// Over pieces that give something for a while: how long. It hops now and then. A tap on it is a tap on its piece.
+// The bubble above a piece that gives endless energy or an extra builder. Shows how long the effect will last. A tap on
+// the bubble counts as a tap on the piece.
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece.h"
@@ -20,7 +21,7 @@ public:
     using UIBoardView::Init;
     void Init(Piece& piece) override {
         UIBoardView::Init(piece);
-        defaultPriority = -1;  // always there
+        defaultPriority = -1;  // A priority below 0 keeps the panel visible.
         SetPriority(defaultPriority);
         const auto* def = GetPieceDef(piece.PieceType());
         constexpr int kHour = 3600;

@@ -27,8 +27,6 @@ std::string WorkplaceLifeComponent::Price() const {
     return Format(LocalizationService::Get("gameboard.bubble.button.send"), "<sprite name=Worker>");
 }
 
-// ---- a step
-
 bool WorkplaceLifeComponent::Work(bool isExtra) {
     const CurrencyPair full = Energy();
     const auto energy = GetPiece()->Board()->GetComponent<EnergyComponent>();
@@ -38,13 +36,13 @@ bool WorkplaceLifeComponent::Work(bool isExtra) {
     const bool sent = IsUseWorker && !isExtra;
     if (sent && !Workers::Get(Cell(), TimerWork)) return false;
     if (!CurrencyHelper::Purchase(Currency::Damage, 1, price)) {
-        if (sent) Workers::CallBack(Cell());
+        if (sent) Workers::CancelJob(Cell());
         return false;
     }
     Success();
-    Wear(1);
+    CompleteSteps(1);
     TimerWork->Start();
-    GetPiece()->Board()->Events().Raise(StorageDamaged{GetPiece()});
+    GetPiece()->Board()->Events().Raise(WorkStepDone{GetPiece()});
     AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {full}, {});
     return true;
 }
@@ -67,14 +65,15 @@ void WorkplaceLifeComponent::OnRewardsDropped(bool all) {
 void WorkplaceLifeComponent::Cancel() {
     if (!TimerWork->IsStarted) return;
     TimerWork->Stop();
-    if (IsUseWorker) Workers::CallBack(Cell());
+    if (IsUseWorker) Workers::CancelJob(Cell());
     Locker()->Unlock(*this);
     Heal(1);
     RevertDelay();
     ChangeTimerView(false);
 }
 
-// Pinned while it runs: the bubbles of the piece neither hide it nor hide behind it.
+// Shows or hides the timer's panel. While the timer runs, a priority below 0 keeps the panel visible, together with any
+// other panel of the piece.
 void WorkplaceLifeComponent::ChangeTimerView(bool isShow) {
     const auto views = GetPiece()->GetComponent<ViewDefinitionComponent>();
     auto* view = views ? dynamic_cast<BoardTimerView*>(views->AddView(ViewType::BoardTimer).Get()) : nullptr;
@@ -83,8 +82,6 @@ void WorkplaceLifeComponent::ChangeTimerView(bool isShow) {
     view->SetPriority(isShow ? -1 : view->DefaultPriority());
     view->Change(isShow);
 }
-
-// ---- on the board
 
 void WorkplaceLifeComponent::OnAddToBoard(BoardPosition position, Piece&) {
     Rewards->InitInSave(position);
@@ -104,7 +101,8 @@ void WorkplaceLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {
     if (!IsUseWorker) Workers::Return(Cell());
     SetCurrent(saved->Step);
     const bool under_way = bound || saved->IsStartTimer || Rewards->IsComplete();
-    if (HP != -1 && (saved->Step > HP || (IsDead() && !under_way))) Heal(1);  // else nobody could ever work it again
+    // Repeats the last step if neither steps nor rewards are left. Otherwise the piece would stay on the board forever.
+    if (HP != -1 && (saved->Step > HP || (IsDead() && !under_way))) Heal(1);
     RevertDelay();
     if (saved->IsStartTimer) return TimerWork->Start(saved->StartTimeTimer);
     OnTimerStart();

@@ -1,8 +1,8 @@
-// Pieces that are worked on: trees, mines, wonders, beds.
+// Pieces that take several steps of work: trees, mines, wonders, beds.
 //
-// LifeComponent counts the steps of work. A WorkplaceLifeComponent is the work itself. A step is paid, takes a builder
-// and some time; then what it yields waits in the piece's store until the player takes it, and the next step can begin.
-// After the last one the rewards take the place of the piece.
+// LifeComponent counts the steps. WorkplaceLifeComponent does them: a step has a price, and most steps need a builder.
+// When the time of a step is over, its rewards wait in the piece's store until the player takes them. Then the next
+// step can begin. By default, the rewards of the last step replace the piece.
 //
 //     class TreeLife : public WorkplaceLifeComponent {
 //         CurrencyPair Energy() const override { return PriceOfStep(Current()); }
@@ -10,7 +10,7 @@
 //     };
 //     GenericPieceBuilder::AddObserver(*piece, New<TreeLife>());
 //
-// Steps, timers and rewards come back with the island's save.
+// The island's save keeps steps, timers and rewards.
 #pragma once
 #include "board/lockers.h"
 #include "board/piece.h"
@@ -24,19 +24,19 @@
 
 class LifeComponent : public Component<LifeComponent, ECSEntity> {
 public:
-    int HP = -1;                                                // steps; -1: it never ends
-    int Current() const { return current_; }                    // steps done
-    int Value() const { return HP == -1 ? 0 : HP - current_; }  // left
+    int HP = -1;                                                // Number of steps. -1: endless.
+    int Current() const { return current_; }                    // Steps done.
+    int Value() const { return HP == -1 ? 0 : HP - current_; }  // Steps left. 0 if endless.
     bool IsDead() const { return HP != -1 && current_ == HP; }
-    float GetProgress() const { return Share_(current_); }          // of the steps left, from 1 to 0
-    float GetProgressNext() const { return Share_(current_ + 1); }  // after one more
+    float GetProgress() const { return FractionLeft(current_); }          // Fraction of steps left.
+    float GetProgressNext() const { return FractionLeft(current_ + 1); }  // Fraction of steps left after one more step.
 
-    void Wear(int steps) { SetCurrent(current_ + steps); }
+    void CompleteSteps(int steps) { SetCurrent(current_ + steps); }
     void Heal(int steps) { SetCurrent(current_ - steps); }
 
     Handle<Piece> GetPiece() const { return piece_; }
     BoardPosition Cell() const { return piece_->CachedPosition(); }
-    BoardPosition StartPosition() const { return piece_->TopPosition(); }  // where what it gives comes out
+    BoardPosition StartPosition() const { return piece_->TopPosition(); }  // Where earned currencies appear.
     void OnRegisterEntity(ECSEntity& piece) override;
 
 protected:
@@ -45,7 +45,7 @@ protected:
     }
 
 private:
-    float Share_(int done) const { return HP <= 0 ? 1 : 1 - static_cast<float>(done) / static_cast<float>(HP); }
+    float FractionLeft(int done) const { return HP <= 0 ? 1 : 1 - static_cast<float>(done) / static_cast<float>(HP); }
     int current_ = 0;
     Handle<Piece> piece_;
 };
@@ -56,23 +56,28 @@ class WorkplaceLifeComponent : public LifeComponent,
                                public IRewardsSource,
                                public ISavedPart {
 public:
-    static constexpr int kWorkerDelay = 2, kNoWorkerDelay = 1;  // seconds of a short step
+    // Seconds that a short step takes: with a builder, and without.
+    static constexpr int kWorkerDelay = 2, kNoWorkerDelay = 1;
 
     bool IsUseWorker = true;
     Handle<TimerComponent> TimerWork;
-    Handle<TimerComponent> TimerCooldown;  // its rest between two steps; most have none
+    // Runs during the pause between two steps, for example while a bed grows the next harvest. Null if the piece needs
+    // no pause.
+    Handle<TimerComponent> TimerCooldown;
     Handle<RewardsStoreComponent> Rewards;
-    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }  // it is busy
+    // The piece is locked from the start of a step until the rewards are taken, so that no other step can begin.
+    Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
 
-    // One step, if it can be paid and a builder is free. `isExtra`: a worker piece does it.
+    // Begins a step. Returns false if the player can't pay or no builder is free. `isExtra`: the step needs no builder.
     virtual bool Work(bool isExtra);
-    virtual void Cancel();  // the player calls the builder back; what was paid is gone
+    virtual void Cancel();  // Cancels the step and frees the builder. The player gets no refund.
 
-    virtual CurrencyPair Energy() const { return {Currency::Energy, 0}; }  // the price of a step
-    virtual std::string Message() const { return {}; }                     // what its bubble asks,
-    virtual std::string Price() const;                                     // and its button
+    virtual CurrencyPair Energy() const { return {Currency::Energy, 0}; }  // Price of the next step.
+    virtual std::string Message() const { return {}; }                     // Text of the piece's bubble.
+    virtual std::string Price() const;                                     // Text of the bubble's button.
     virtual std::string AnalyticsLocation() const { return {}; }
-    virtual Handle<TimerComponent> TimerMain() const { return TimerWork; }  // that the player sees
+    // Runs while the piece is busy. Hints and lessons check this timer.
+    virtual Handle<TimerComponent> TimerMain() const { return TimerWork; }
     virtual bool IsHideTimer() const { return TimerWork->Delay == kWorkerDelay; }
     bool IsUseCooldown() const { return static_cast<bool>(TimerCooldown); }
 
@@ -81,18 +86,18 @@ public:
     void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& piece) override;
     void SaveTo(FieldDefComponent& save) const override;
 
-    Pieces GetRewards() override { return {}; }  // of the step that is done
+    Pieces GetRewards() override { return {}; }  // Rewards of the step just done.
     void OnRewardsDropped(bool all) override;
 
 protected:
-    virtual void Success() {}      // a step is paid, and not counted yet
-    virtual void RevertDelay() {}  // it was cancelled
+    virtual void Success() {}      // Called when a step is paid, before it is counted.
+    virtual void RevertDelay() {}  // Resets the timer's delay after a cancel or loading.
     virtual void OnTimerStart();
     virtual void OnTimerComplete();
     virtual bool IsReplacedByRewards() const { return IsDead(); }
-    virtual void Restore(const std::optional<LifeSaveItem>& saved);  // none: it is new here
+    virtual void Restore(const std::optional<LifeSaveItem>& saved);  // `saved` is empty if no step was done yet.
     virtual std::optional<LifeSaveItem> Save() const;
     void ChangeTimerView(bool isShow);
 };
 
-std::string PriceText(const CurrencyPair& price);  // red while the player can't pay it
+std::string PriceText(const CurrencyPair& price);  // Red if the player can't pay.

@@ -22,10 +22,11 @@ void RewardsBubbleView::Init(Piece& piece) {
     defaultPriority = 11;
     SetPriority(defaultPriority);
     const auto& type = PieceType::GetDefById(piece.PieceType());
-    const bool fallow = type.Is(PieceTypeFilter::Obstacle);  // dug over it looks as before
+    // Fallow beds need the bubble: their picture shows no fruit.
+    const bool fallow = type.Is(PieceTypeFilter::Obstacle);
     const bool ripe = type.Is(PieceTypeFilter::Garden) && !fallow && piece.GetComponent<LifeComponent>();
-    back_->Where()->Parent()->SetActive(!ripe);  // that can be seen
-    Where()->box->catches = !ripe;               // what stands behind a bed can be touched
+    back_->Owner()->Parent()->SetActive(!ripe);  // Hides the bubble of a ripe bed: the bed's picture shows the fruit.
+    Owner()->box->catches = !ripe;               // The hidden bubble lets touches through.
     if (const auto store = piece.GetComponent<RewardsStoreComponent>()) UpdateIcon(store->Icon());
 }
 void RewardsBubbleView::UpdateIcon(const std::string& icon) { icon_->SetSprite(icon); }

@@ -1,5 +1,6 @@
-// Shows the first of the pieces that wait in a store. A tap on it is a tap on its piece. It blushes once some have gone
-// and the others found no room. On a bed nothing hangs: what is ripe is seen there itself.
+// The bubble above a piece whose rewards are ready (world/rewards_store.h). Shows the first reward, and turns red if
+// there was no room for some of the rewards. A tap on the bubble counts as a tap on the piece. Ripe beds have no
+// visible bubble: their own picture shows the fruit.
 #pragma once
 #include "engine/ui/graphic.h"
 #include "views/ui_board_view.h"
@@ -14,7 +15,7 @@ public:
     void OnClick();
 
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, -0.4F}; }  // over the finished work
+    Vec2 offset() const override { return {0, -0.4F}; }  // Overlaps the top of the piece's picture.
 
 private:
     Handle<Image> back_, icon_;

@@ -26,26 +26,28 @@ const RewardsStoreComponent::Pieces& RewardsStoreComponent::Rewards() const {
     static const Pieces none;
     return rewards_ ? *rewards_ : none;
 }
-bool RewardsStoreComponent::IsHighlight() const { return Sum(Rewards()) < default_amount_; }
+bool RewardsStoreComponent::IsHighlight() const { return Sum(Rewards()) < initial_amount_; }
 std::string RewardsStoreComponent::Icon() const {
-    return next_ == PieceType::Empty ? std::string() : PieceType::Parse(next_);
+    return shown_type_ == PieceType::Empty ? std::string() : PieceType::Parse(shown_type_);
 }
 
-// ---- filling
+// ---- filling the store
 
 void RewardsStoreComponent::InitRewards(std::optional<Pieces> value) {
     const bool own = !rewards_ && !value;
-    // An empty list means that all is placed, and its landing to come.
+    // An empty list isn't filled again: it means that all rewards are on the board, but haven't landed yet.
     if (!rewards_) rewards_ = own ? source_->GetRewards() : *std::move(value);
-    rewards_->erase(PieceType::None);  // a newer table names what this game lacks: all else would wait behind it
-    if (own) default_amount_ = Sum(*rewards_);
+    // Removes types that this version doesn't know (tables can be newer): they would block all other rewards.
+    rewards_->erase(PieceType::None);
+    if (own) initial_amount_ = Sum(*rewards_);
     Refresh();
 }
-// Obstacles are never shown: they only take the place of the piece.
+// The bubble shows the first reward that isn't an obstacle. The last harvest of a bed contains an obstacle: the fallow
+// bed that takes the bed's place.
 void RewardsStoreComponent::Refresh() {
     for (const auto& [type, count] : Rewards())
         if (!PieceType::Is(type, PieceTypeFilter::Obstacle)) {
-            next_ = type;
+            shown_type_ = type;
             break;
         }
     if (const auto views = context_->GetComponent<ViewDefinitionComponent>())
@@ -57,11 +59,11 @@ void RewardsStoreComponent::AddUnique(int type) {
     Pieces all{{type, 1}};
     for (const auto& [other, count] : *rewards_) all[other] = count;
     rewards_ = std::move(all);
-    ++default_amount_;
+    ++initial_amount_;
 }
 void RewardsStoreComponent::RemoveByType(int type) {
     if (!Rewards().contains(type)) return;
-    default_amount_ -= rewards_->at(type);
+    initial_amount_ -= rewards_->at(type);
     rewards_->erase(type);
 }
 void RewardsStoreComponent::Replace(int from, int to) {
@@ -72,9 +74,9 @@ void RewardsStoreComponent::Replace(int from, int to) {
     Refresh();
 }
 
-// ---- handing out
+// ---- giving the rewards to the player
 
-// Its own cells count, too, when it goes. Without `forAll` one free cell is enough: the others wait.
+// `forAll`: room for all rewards is needed, not only for one. If rewards replace the piece, its cells count as free.
 bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
     if (is_scatter_) return false;
     const auto at = context_->CachedPosition();
@@ -94,7 +96,7 @@ void RewardsStoreComponent::MakeReady() {
 void RewardsStoreComponent::ShowBubble() {
     if (is_scatter_) return;
     InitRewards();
-    if (Rewards().empty()) return Scatter();  // nothing to see
+    if (Rewards().empty()) return Scatter();  // No rewards: Scatter() only notifies the source.
     UpdateView(true);
 }
 void RewardsStoreComponent::UpdateView(bool isShow) {
@@ -126,7 +128,8 @@ void RewardsStoreComponent::FullDrop() {
 }
 
 void RewardsStoreComponent::Scatter() {
-    is_scatter_ = is_complete_ = true;  // ready, should the player leave now
+    // `is_complete_` is for the save: if the game is closed now, the rewards are ready after loading.
+    is_scatter_ = is_complete_ = true;
     const auto action = New<ScatterPiecesAction>(context_, Rewards());
     action->IsTargetReplace = IsTargetReplace;
     action->IsRetired = ObstaclesDataManager::CheckProductionDead(context_->PieceType());
@@ -158,13 +161,14 @@ void RewardsStoreComponent::OnLanded(const Pieces& left) {
 void RewardsStoreComponent::InitInSave(BoardPosition position) {
     const auto field = PlayedFieldDef();
     auto saved = field ? field->Rewards.Take(position) : std::nullopt;
-    if (!saved || (saved->Reward.empty() && !saved->IsComplete)) return;  // older games kept an empty list
+    // Older versions saved stores that weren't filled yet as empty lists.
+    if (!saved || (saved->Reward.empty() && !saved->IsComplete)) return;
     rewards_ = std::move(saved->Reward);
-    default_amount_ = saved->RewardAmount;
+    initial_amount_ = saved->RewardAmount;
     if (saved->IsComplete) ShowBubble();
 }
 void RewardsStoreComponent::SaveTo(FieldDefComponent& save) const {
-    if (rewards_) save.Rewards.Add({{}, context_->CachedPosition(), *rewards_, default_amount_, is_complete_});
+    if (rewards_) save.Rewards.Add({{}, context_->CachedPosition(), *rewards_, initial_amount_, is_complete_});
 }
 
 // ---- merges

@@ -1,5 +1,6 @@
-// Pieces that a piece will hand out: what a tree leaves, a chest holds, a bed bears. They wait under a bubble until the
-// player takes them, and jump onto free cells around it. What finds no room stays, and so does its bubble.
+// The rewards store of a piece: the pieces that a tree, a chest or a bed gives to the player. When they are ready, a
+// bubble appears above the piece. When the player taps the bubble, the rewards jump onto free cells nearby. Rewards
+// that find no room stay in the store, and the bubble appears again.
 #pragma once
 #include "core/entity.h"
 #include "engine/base/ordered_map.h"
@@ -8,13 +9,16 @@
 
 class RewardsBubbleView;
 
-class IRewardsSource {  // who fills a store: a component of the same piece
+// Fills a store. Implemented by a component of the same piece.
+class IRewardsSource {
 public:
-    using Pieces = OrderedMap<int, int>;  // how many of each type; the first one is shown
+    using Pieces = OrderedMap<int, int>;  // Number of pieces of each type. The bubble shows the first type.
     virtual ~IRewardsSource() = default;
-    virtual Pieces GetRewards() = 0;  // asked once, when the store is opened
-    virtual void OnRewardsPlaced(const std::vector<BoardPosition>& /*where*/) {}  // some are on their way
-    virtual void OnRewardsDropped(bool /*all*/) {}                                // and have landed
+    virtual Pieces GetRewards() = 0;  // Called once each time the store is filled.
+    // Called when rewards start to fly. `where`: the cells where they will land.
+    virtual void OnRewardsPlaced(const std::vector<BoardPosition>& /*where*/) {}
+    // Called when rewards have landed. `all`: the store is empty now.
+    virtual void OnRewardsDropped(bool /*all*/) {}
 };
 
 class RewardsStoreComponent : public Component<RewardsStoreComponent>, public ISavedPart {
@@ -23,23 +27,27 @@ public:
     explicit RewardsStoreComponent(Handle<IRewardsSource> source, bool isTargetReplace = false)
         : IsTargetReplace(isTargetReplace), source_(source) {}
 
-    bool IsTargetReplace;  // they take the place of the piece itself
+    bool IsTargetReplace;  // True if the piece is removed and rewards take its place.
 
-    bool IsComplete() const { return is_complete_; }  // they are ready, and shown
-    bool IsScatter() const { return is_scatter_; }    // they are on their way
+    bool IsComplete() const { return is_complete_; }  // True if rewards are ready or flying.
+    bool IsScatter() const { return is_scatter_; }    // True while rewards are flying.
     bool IsRewardInit() const { return bool(rewards_); }
-    bool IsHighlight() const;  // some have been taken
+    bool IsHighlight() const;  // True if some rewards were taken. The bubble of the others is red.
     const Pieces& Rewards() const;
-    std::string Icon() const;  // the name of the piece that the bubble shows
+    std::string Icon() const;  // Name of the piece type that the bubble shows.
 
-    void InitRewards(std::optional<Pieces> value = {});  // unless there are any; without a value from the source
-    void MakeReady();  // without a word: Drop comes next, and who leaves before finds them under a bubble
+    // Fills the store if it isn't filled yet: with `value`, or with rewards from the source.
+    void InitRewards(std::optional<Pieces> value = {});
+    // Fills the store without showing the bubble. Call if Drop() follows later: if the game is closed in between, the
+    // bubble appears after loading.
+    void MakeReady();
     void ShowBubble();
-    void GetInBubble();            // the player takes them
-    void Drop(bool isOpenBubble);  // at once, or when there is no room as a bubble
-    void FullDrop();               // all at once or none
+    void GetInBubble();  // Throws the rewards out after a tap. If there is no room for any, shows an error.
+    // Throws the rewards out. If there is no room for any, shows the bubble if `isOpenBubble`, else does nothing.
+    void Drop(bool isOpenBubble);
+    void FullDrop();  // Throws out all rewards, or none if some have no room.
 
-    void AddUnique(int type);  // one of these comes first, unless there is one
+    void AddUnique(int type);  // Adds a piece of this type as the first reward, unless the store has one or is empty.
     void RemoveByType(int type);
     void Replace(int from, int to);
 
@@ -57,12 +65,12 @@ private:
     Handle<Piece> context_;
     Handle<IRewardsSource> source_;
     std::optional<Pieces> rewards_;
-    int default_amount_ = 0;  // when it was filled
-    int next_ = 0;            // the type on the bubble
+    int initial_amount_ = 0;
+    int shown_type_ = 0;
     bool is_complete_ = false, is_scatter_ = false;
 };
 
-// Merges while its store is unopened or empty: what waits there would be gone.
+// Prevents merges of chests and other pieces with a store while their rewards are ready: the rewards would be lost.
 class MatchableStoreComponent : public MatchablePieceComponent {
 public:
     void OnRegisterEntity(ECSEntity& piece) override;

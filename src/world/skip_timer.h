@@ -1,4 +1,5 @@
-// Asks whether a timer shall end now, for its price. A film may shorten it, and who works on it can be called back.
+// A window that offers to end a timer now for its price. It can also offer a video ad that shortens the timer, and a
+// button that calls the builder back.
 #pragma once
 #include "core/timer.h"
 
@@ -6,9 +7,9 @@ struct SkipTimerOffer {
     static constexpr auto kWindow = "SkipTimerWindow";
     Handle<TimerComponent> Timer;
     std::string Text;
-    std::string Location, Reason;  // for reports; the reason is the name of the piece
-    bool IsShowAd = false;         // a film can be watched instead
-    Later<> OnCancel = {};         // calls the builder back; none: there is no such button
-    std::string Shown = Reason;    // the piece in the picture
-    void Show() const;             // nothing when it ends by itself in a moment
+    std::string Location, Reason;  // For analytics. `Reason`: name of the piece type.
+    bool IsShowAd = false;         // Offers a video ad that shortens the timer.
+    Later<> OnCancel = {};         // Calls the builder back. Not set: no such button.
+    std::string Shown = Reason;    // Name of the piece type in the picture.
+    void Show() const;             // Does nothing if less than a second is left.
 };

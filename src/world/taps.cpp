@@ -36,8 +36,8 @@ bool Shows(Piece& piece, ViewType type) { return bool(Shown(piece, type)); }
 bool IsOpening(UIBoardView& bubble) { return bubble.IsShow() && !bubble.GetViewTransform().interactive; }
 }  // namespace
 
-StoreTap::StoreTap() : PieceTap({Taps::SpawnRewards()}) {}
-bool StoreTap::IsIdle() const {
+RewardsTap::RewardsTap() : PieceTap({Taps::SpawnRewards()}) {}
+bool RewardsTap::IsIdle() const {
     const auto store = piece_ ? piece_->GetComponent<RewardsStoreComponent>() : nullptr;
     return !store || !store->IsComplete();
 }
@@ -76,7 +76,8 @@ Tap Taps::Building() {
                 const auto building = piece.GetComponent<PieceStateComponent>();
                 if (!building) return false;
                 if (building->State() != BuildingState::InProgress) {
-                    // Mines and islands of events have the second kind.
+                    // While the bubble is still opening, ignore the second tap of a double tap. On mines and event
+                    // islands, the bubble is a ViewType::Bubble.
                     for (const auto type : {ViewType::BuildingBubble, ViewType::Bubble})
                         if (const auto question = Shown(piece, type); question && IsOpening(*question)) return true;
                     building->OnChange();

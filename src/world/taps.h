@@ -1,5 +1,6 @@
-// What a tap on a piece does. A piece has one or several taps, of which the one runs whose panel is open, so that a
-// second tap closes or takes what the first one opened; else the main one.
+// PieceTap: the reaction of a piece to taps. A piece has one or more `Tap` actions. If the panel of one of them is
+// open, a tap runs that action, which closes the panel or takes the rewards that it shows. Otherwise, a tap runs the
+// main action.
 //
 //     piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(
 //         std::vector{Taps::OpenBubble(ViewType::ObstacleBubble), Taps::SpawnRewards()}, 0, Taps::IsReadyToWork));
@@ -14,13 +15,13 @@
 class UIBoardView;
 
 struct Tap {
-    std::function<bool(Piece&)> Make;                                       // whether it did anything
-    std::function<bool(Piece&)> IsViewShow = [](Piece&) { return false; };  // its panel is open
+    std::function<bool(Piece&)> Make;                                       // True if the tap had an effect.
+    std::function<bool(Piece&)> IsViewShow = [](Piece&) { return false; };  // True if the action's panel is open.
 };
 
 class PieceTap : public TouchReactionComponent, public ILockerComponent {
 public:
-    using Condition = std::function<bool(Piece&)>;  // may it be tapped now?
+    using Condition = std::function<bool(Piece&)>;  // Returns false if no action may run now.
     explicit PieceTap(std::vector<Tap> taps, std::size_t main = 0, Condition condition = {})
         : taps_(std::move(taps)), main_(main), condition_(std::move(condition)) {}
 
@@ -37,24 +38,26 @@ private:
     Condition condition_;
 };
 
-// Takes what its store holds; until that is ready the piece is like others that a tap does nothing to.
-class StoreTap : public PieceTap {
+// Takes the rewards from the piece's store. Until they are ready, taps have no effect.
+class RewardsTap : public PieceTap {
 public:
-    StoreTap();
+    RewardsTap();
     bool IsIdle() const override;
 };
 
 namespace Taps {
-void OpenOrClose(UIBoardView& bubble);  // a hasty second tap leaves it open
+// Does nothing while the bubble is opening, so that a double tap doesn't close it.
+void OpenOrClose(UIBoardView& bubble);
 
-Tap OpenBubble(ViewType view);  // or closes it
-Tap SpawnRewards();             // takes what its store holds, once that is ready
-Tap Building();                 // begins it, or offers to end it
+Tap OpenBubble(ViewType view);  // Opens the bubble, or closes an open one.
+Tap SpawnRewards();             // Takes the rewards from the piece's store, if ready.
+Tap Building();                 // Asks for a builder, or offers to finish the building now.
 
-// A question above the piece, whose answer closes it; or takes it back.
+// Shows a question with one button in a bubble above the piece, or closes the bubble if it is open. `onClick` is called
+// after a click on the button.
 void Ask(Piece& piece, const std::string& text, const std::string& button, Later<Piece&> onClick);
-void Say(Piece& piece, const std::string& text);  // why it does nothing yet
+void Say(Piece& piece, const std::string& text);  // Shows a text that explains why the piece can't be used yet.
 
-// Not while a step of work takes its time: that can be ended for a price.
+// Returns false while a step of work is running. If the step is a long one, also offers to finish it now for a price.
 bool IsReadyToWork(Piece& piece);
 }  // namespace Taps

@@ -53,15 +53,15 @@ void WorkBubbleView::ShowData() {
     FitHeight();
     SetText(*button_, life_->Price());
 }
-// What never ends has no bar, and some questions have a time below them.
+// Fits the panel to the message, which may have a second line for the time. Endless pieces have no progress bar.
 void WorkBubbleView::FitHeight() {
     constexpr float kBar = 36;
     auto& panel = GetViewTransform();
-    auto& message = *message_->Where()->box;
-    if (height_ == 0) height_ = panel.Size().y, line_ = message.Size().y;
-    const float lines = std::max(line_, message_->Preferred(message.Size().x).size.y);
+    auto& message = *message_->Owner()->box;
+    if (panel_height_ == 0) panel_height_ = panel.Size().y, message_height_ = message.Size().y;
+    const float lines = std::max(message_height_, message_->Preferred(message.Size().x).size.y);
     message.SetSize({message.Size().x, lines});
-    panel.SetSize({panel.Size().x, height_ + lines - line_ - (life_->HP == -1 ? kBar : 0)});
+    panel.SetSize({panel.Size().x, panel_height_ + lines - message_height_ - (life_->HP == -1 ? kBar : 0)});
 }
 
 void WorkBubbleView::OnClick() {
@@ -71,7 +71,8 @@ void WorkBubbleView::OnClick() {
     if (life_->Work(false)) {
         const bool rubble = type.Is(PieceTypeFilter::Fake);
         if (type.Is(PieceTypeFilter::Mine)) PlaySound(rubble ? SoundId::WorkerChop : SoundId::WorkerMine);
-        else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::ButtonClick);  // he chops
+        // For trees only a click: their view plays the sound of the axe.
+        else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::ButtonClick);
         else PlaySound(SoundId::WorkerHarvest);
     }
     Change(false);
@@ -89,11 +90,12 @@ void HarvestBubbleView::Describe(Fields<HarvestBubbleView>& f) {
     f.Bind("canvas/#panel/time/usual", &HarvestBubbleView::usual_);
     f.Bind("canvas/#panel/time/sooner", &HarvestBubbleView::sooner_);
 }
-// Its price may lie over fruit that the bed has just thrown, and that she reaches for.
-double HarvestBubbleView::DeafFor() const {
-    constexpr int kFresh = 10;  // seconds
+// The bubble may cover fruit that the bed has just thrown out. In this case the bubble ignores touches for longer, so
+// that players who reach for the fruit don't pay by mistake.
+double HarvestBubbleView::SecondsIgnoringTaps() const {
+    constexpr int kFresh = 10;  // In seconds.
     const bool fresh = life_ && life_->TimerCooldown && life_->TimerCooldown->PassedSeconds() < kFresh;
-    return fresh ? 1.2 : WorkBubbleView::DeafFor();
+    return fresh ? 1.2 : WorkBubbleView::SecondsIgnoringTaps();
 }
 void HarvestBubbleView::ShowData() {
     WorkBubbleView::ShowData();
@@ -103,17 +105,19 @@ void HarvestBubbleView::ShowData() {
     ShowTime(bed->UsualEnd(), bed->TimerCooldown->CompleteTime);
     SetColor(*button_, TimerPrice::IsFree(*bed->TimerCooldown) ? ButtonColor::Green : ButtonColor::Blue);
 }
-void HarvestBubbleView::Rested() {  // it sold the wait for what is ripe now
+// Closes the bubble when the next harvest is ripe, because there is nothing left to skip.
+void HarvestBubbleView::Rested() {
     if (IsShow()) Change(false);
 }
-// The usual time is struck out while an event shortens it.
+// Shows the time until the next harvest. If an event shortens this time, the usual time is crossed out, and the shorter
+// one is shown beside it.
 void HarvestBubbleView::ShowTime(DateTime usual, DateTime end) {
-    constexpr float kBoth = 330;
+    constexpr float kWidthForBoth = 330;
     const bool sooner = end != usual;
     usual_->SetText(DateTimeExtension::GetTimeLeftText(usual));
-    usual_->Where()->Find("strike")->SetActive(sooner);
-    sooner_->Where()->SetActive(sooner);
+    usual_->Owner()->Find("strike")->SetActive(sooner);
+    sooner_->Owner()->SetActive(sooner);
     sooner_->SetText(DateTimeExtension::GetTimeLeftText(end));
     auto& panel = GetViewTransform();
-    if (sooner) panel.SetSize({std::max(panel.Size().x, kBoth), panel.Size().y});
+    if (sooner) panel.SetSize({std::max(panel.Size().x, kWidthForBoth), panel.Size().y});
 }

@@ -1,4 +1,4 @@
-// Offers a step of work on its piece: what it would do, how much is left to be done, and what it costs.
+// The bubble that offers the next step of work on a piece (world/life.h). Shows a text, the steps left and the price.
 #pragma once
 #include "core/game_time.h"
 #include "engine/ui/controls.h"
@@ -9,7 +9,7 @@
 class StepsBar;
 class WorkplaceLifeComponent;
 
-class WorkBubbleView : public UIBoardView {  // above trees, mines and wonders
+class WorkBubbleView : public UIBoardView {  // For trees, mines, wonders and parcels.
 public:
     static void Describe(Fields<WorkBubbleView>& f);
     void Init(Piece& piece) override;
@@ -31,16 +31,17 @@ private:
     void FitHeight();
     Handle<Label> message_;
     Handle<StepsBar> bar_;
-    float height_ = 0, line_ = 0;  // of the panel and its message, as the template has them
+    // Heights in the template, which fit a message of one line. 0 until they are read.
+    float panel_height_ = 0, message_height_ = 0;
     Connection closing_, time_, rested_;
 };
 
-class HarvestBubbleView : public WorkBubbleView {  // above beds
+class HarvestBubbleView : public WorkBubbleView {  // For beds: offers to make the next harvest ripe now, for a price.
 public:
     static void Describe(Fields<HarvestBubbleView>& f);
 
 protected:
-    double DeafFor() const override;
+    double SecondsIgnoringTaps() const override;
     void ShowData() override;
     void Rested() override;
 

@@ -1,4 +1,4 @@
-// A large piece that shakes and glows while somebody works in it: mines and wonders do.
+// The view of mines and wonders: the picture shakes and glows during a step of work.
 #pragma once
 #include "render/piece_board_element_view.h"
 

@@ -14,7 +14,7 @@
 #include "world/treasures/surprise.h"
 #include "world/wonders/wonder.h"
 
-PieceBuilders BuildWorldPieces() {
+PieceBuilders BuildWorldPieceBuilders() {
     auto builders = BuildPieceBuilders();
     AddFogs(builders);
     AddBuildings(builders);

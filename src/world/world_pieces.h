@@ -1,5 +1,5 @@
-// The builders of the pieces that do something: buildings, beds ...
+// Collects the piece builders of this module: for buildings, beds, trees, mines and more.
 #pragma once
 #include "pieces/piece_builders.h"
 
-PieceBuilders BuildWorldPieces();  // with those of all other pieces
+PieceBuilders BuildWorldPieceBuilders();  // Includes the usual builders for all other types.

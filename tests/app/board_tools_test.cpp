@@ -1,4 +1,5 @@
-// What lies beside the pieces of the running game: the broom on the screen, balloons with copies.
+// Tests in the running game: the broom, pieces that are dragged onto the board from a list, fogs that ask for
+// lamplight, and balloons that sell copies of pieces.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_actions.h"
@@ -47,11 +48,11 @@ struct BoardTools : testing::Test {
     ~BoardTools() override { Touch::CancelAll(); }
 
     static void Press(const Button& button) {
-        Tap(*button.Where());
+        Tap(*button.Owner());
         Wait(1);
     }
     static Button& PartOf(const char* window, const char* part) {
-        return *UIService::Current()->GetShowed(window)->Where()->Find(part)->Get<Button>();
+        return *UIService::Current()->GetShowed(window)->Owner()->Find(part)->Get<Button>();
     }
     Vec2 Pixel(BoardPosition cell) const { return board->BoardDef()->GetScreenPosition(cell.X, cell.Y); }
     void Pull(Vec2 from, BoardPosition to) const {
@@ -64,7 +65,7 @@ struct BoardTools : testing::Test {
         Wait(1);
     }
     void Sweep(BoardPosition at) const {
-        Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/removeCanvasGroup").Where()->box), at);
+        Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/removeCanvasGroup").Owner()->box), at);
     }
     int TypeAt(BoardPosition at) const {
         const auto piece = board->BoardLogic()->GetPieceAt(at);
@@ -76,7 +77,7 @@ struct BoardTools : testing::Test {
     BoardPosition piece{23, 12, BoardLayer::Piece};
 };
 
-TEST_F(BoardTools, TheBroomAsksAndSweeps) {
+TEST_F(BoardTools, TheBroomRemovesAPieceOnlyAfterConfirmation) {
     const auto& broom = *board->GetComponent<BroomComponent>();
     const auto is_asking = [] { return UIService::Current()->IsShown("MessageWindow"); };
     const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 1).at(0);
@@ -84,7 +85,7 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
     EXPECT_FALSE(is_asking() || broom.IsOut()) << "there is nothing to sweep";
 
     auto& camera = *board->BoardDef()->ViewCamera;
-    const Vec2 looks_at = camera.Where()->Position().Flat();
+    const Vec2 looks_at = camera.Owner()->Position().Flat();
     camera.SetPosition(looks_at + Vec2{0, 12});
     Wait(0.1);
     ASSERT_LT(Pixel(piece).y, -1);
@@ -107,7 +108,7 @@ TEST_F(BoardTools, TheBroomAsksAndSweeps) {
     EXPECT_FALSE(broom.IsOut() || board->BoardLogic()->IsLockedCell(piece));
 }
 
-TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
+TEST_F(BoardTools, TheBroomCanRemoveBedsAndPartsOfParcelsButNoHouses) {
     const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 5);
     for (const auto& [type, at] :
          {std::pair(+PR_A4, free.at(0)), std::pair(+A5, free.at(1)), std::pair(+OB_PR_A, free.at(2)),
@@ -125,12 +126,12 @@ TEST_F(BoardTools, TheBroomMakesRoomInAFullGardenButTakesNoHouse) {
     EXPECT_FALSE(broom.CanSweep(free[2])) << "a builder digs there";
 }
 
-TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
+TEST_F(BoardTools, ANewPieceCanBeDroppedOnlyOnAFreeCell) {
     const auto free = board->BoardLogic()->EmptyCellsFinder()->FindNear(piece, 1).at(0);
     const int before = TypeAt(piece), all = Count(C2);
     const auto bring = [&](BoardPosition to) {
         ASSERT_TRUE(board->GetComponent<NewPieceComponent>()->Take(0, C2));
-        Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/orderBaseButton").Where()->box), to);
+        Pull(ScreenPoint(*PartOf("MainWindow", "bottomButtonsCanvasGroups/orderBaseButton").Owner()->box), to);
     };
     const auto seen = [&] {
         return board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>().size();
@@ -146,7 +147,7 @@ TEST_F(BoardTools, ANewPieceIsBroughtOntoFreeGroundOnly) {
     EXPECT_EQ(Count(C2), all + 1);
 }
 
-TEST_F(BoardTools, AFogBelowThePanelsAsksWhereItIsSeenOnceItWasTapped) {
+TEST_F(BoardTools, TappingAFogMovesTheCameraUntilNoPanelHidesIt) {
     CurrencyHelper::Grant({{"Level", 20}, {"Mana", 1000}});
     Wait(5);
     Handle<Piece> fog;
@@ -164,16 +165,16 @@ TEST_F(BoardTools, AFogBelowThePanelsAsksWhereItIsSeenOnceItWasTapped) {
     Wait(0.1);
     const auto is_in_the_way = [&] {
         const auto* hit = Touch::Hit(camera.ToScreen(question->GetViewTransform().InWorld({0.5F, 0.5F}).Flat()));
-        return hit && hit->Where()->GetAbove<UIBoardView>() == question.Get();
+        return hit && hit->Owner()->GetAbove<UIBoardView>() == question.Get();
     };
     EXPECT_FALSE(is_in_the_way());
     fog->GetComponent<TouchReactionComponent>()->Touch(at);
     Wait(1.5);
-    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(middle)));
+    EXPECT_TRUE(camera.UncoveredArea().Has(camera.ToScreen(middle)));
     EXPECT_TRUE(is_in_the_way());
 }
 
-TEST_F(BoardTools, BalloonsSellTheirCopyOnce) {
+TEST_F(BoardTools, ABalloonSellsOneCopyOfAPieceAndThenDisappears) {
     const auto balloons = board->BoardLogic()->GetComponent<CloneBalloonsComponent>();
     const auto make = [&](int type, bool first) {
         board->Events().Raise(PieceMade{type, piece, first});
@@ -217,16 +218,17 @@ TEST_F(BoardTools, BalloonsSellTheirCopyOnce) {
     EXPECT_TRUE(balloons->Balloons().empty());
 }
 
-TEST_F(BoardTools, BalloonsComeOutFromUnderThePanels) {
+TEST_F(BoardTools, BalloonsMoveToWhereNoPanelHidesThem) {
     constexpr std::uint32_t kPanels = ~0xFFU;
     DeviceClock::Hold(kNoon);
     auto profile = PlayedIsland();
     profile->GetStorageItem(Currency::Level).Amount = 20;
     OpenGame(profile);
     board = BoardService::Current()->FirstBoard();
-    ComeToDay(9);  // several events
+    ComeToDay(9);  // Several events run then, and each has a button.
     for (int i = 0; i < 3; ++i, Wait(0.5)) DeviceClock::Step(TimeSpan::Of(1));
-    const auto wait = [](int seconds) {  // and close what events open by themselves
+    // Waits, and closes the windows that events open by themselves.
+    const auto wait = [](int seconds) {
         for (int i = 0; i < seconds; ++i, Wait(1))
             for (const auto& name : UIService::Current()->ShowedWindows())
                 if (!UIWindowType::IsIgnore(name)) UIService::Current()->GetShowed(name)->CloseNow();
@@ -250,7 +252,7 @@ TEST_F(BoardTools, BalloonsComeOutFromUnderThePanels) {
                 for (const Vec2 edge :
                      {Vec2{-1.5F, -0.4F}, {0, -0.7F}, {1.5F, -0.4F}, {-1.6F, 2}, {0, 2}, {1.6F, 2}, {0, 4}}) {
                     const auto* hides = Touch::Hit(camera.ToScreen(balloon->At() + edge), kPanels);
-                    EXPECT_FALSE(hides) << hides->Where()->name << " at " << edge.x << ", " << edge.y << "; screen of "
+                    EXPECT_FALSE(hides) << hides->Owner()->name << " at " << edge.x << ", " << edge.y << "; screen of "
                                         << screen.y << ", zoom " << zoom << ", from " << part.x << ", " << part.y;
                 }
                 balloon->Vanish();
@@ -261,7 +263,7 @@ TEST_F(BoardTools, BalloonsComeOutFromUnderThePanels) {
     DeviceClock::Release();
 }
 
-TEST_F(BoardTools, BalloonsAreThereAgainAfterARestart) {
+TEST_F(BoardTools, BalloonsAreRestoredAfterAReload) {
     board->BoardLogic()->GetComponent<CloneBalloonsComponent>()->Launch(B7, true, {55, -9});
     ReloadScene("main");
     while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);

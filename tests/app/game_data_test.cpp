@@ -10,7 +10,7 @@
 #include "profile/fresh_profile.h"
 #include "progress/codex.h"
 
-TEST(GameData, OfAnotherPlayerStandsBesideTheLiveOne) {
+TEST(GameData, LoadedForAnotherPlayerLeavesTheCurrentDataUnchanged) {
     PieceType::Init();
     ContentService::SetManager(New<ContentManager>());
     ContentService::Current()->AddBundleToSearch("res_main");

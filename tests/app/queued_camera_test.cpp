@@ -11,14 +11,14 @@
 #include "ui/safe_queue.h"
 
 namespace {
-TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
+TEST(QueuedCamera, MovesToTheMostImportantTargetOnceThePlayerIsIdle) {
     const auto wait = [](int frames) {
         while (frames-- > 0) Frame::Step(1 / 60.0);
     };
     OpenGame();
     const auto board = BoardService::Current()->FirstBoard();
     auto& camera = dynamic_cast<BoardCamera&>(*board->BoardDef()->ViewCamera);
-    const auto looks_at = [&] { return board->BoardDef()->GetSectorPosition(camera.Where()->Position().Flat()); };
+    const auto looks_at = [&] { return board->BoardDef()->GetSectorPosition(camera.Owner()->Position().Flat()); };
     const BoardPosition first{18, 18}, second{22, 20}, third{20, 22};
     int arrived = 0;
     const Later<> arrive = Always{[&] { ++arrived; }};
@@ -54,11 +54,14 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(arrived, 1);
 
     const auto is_seen = [&](BoardPosition cell) {
-        return camera.Uncovered().Has(camera.ToScreen(board->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y)));
+        return camera.UncoveredArea().Has(
+            camera.ToScreen(board->BoardDef()->GetSectorCenterWorldPosition(cell.X, cell.Y)));
     };
     const BoardPosition far{24, 8}, farther{26, 8};
     QueuedCamera::ShowRewards({far, farther});
-    for (int taps = 2; taps > 0; --taps) {  // the second one while the view moves
+    // The second tap comes while the camera moves. It follows the first one so quickly that it must not stop the
+    // camera.
+    for (int taps = 2; taps > 0; --taps) {
         wait(15);
         Thumb::Down(0, middle), Thumb::Up(0, middle);
     }
@@ -77,7 +80,7 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, beyond, {.nudge = true});
     wait(120);
     EXPECT_TRUE(is_seen(beyond));
-    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(work))) << "she still sees what she is at";
+    EXPECT_TRUE(camera.UncoveredArea().Has(camera.ToScreen(work))) << "she still sees what she is at";
     camera.SetPosition(work);
 
     const Vec2 below = camera.ToWorld({Drawing::screen.x * 0.85F, -0.1F * Drawing::screen.y});
@@ -93,9 +96,11 @@ TEST(QueuedCamera, GoesWhereItMattersMostOnceThePlayerIsFree) {
     EXPECT_EQ(looks_at(), there) << "somebody holds it";
 }
 
-TEST(QueuedCamera, StaysAfterATripHome) {
+TEST(QueuedCamera, DoesntMoveToKnownFogsAfterATripToAnotherIsland) {
     auto player = PlayedIsland();
-    player->GetStorageItem("Level").Amount = 20;  // the next fogs wait for lamplight only, out of sight
+    // At this level, the next fogs need nothing but lamplight. They are outside the view. The camera moves to such fogs
+    // when they are new, but must not do so after a trip.
+    player->GetStorageItem("Level").Amount = 20;
     OpenGame(player);
     for (const char* island : {"event1", "main"}) {
         ReloadScene(island);
@@ -103,8 +108,8 @@ TEST(QueuedCamera, StaysAfterATripHome) {
         RunUntilOpen();
     }
     const auto& camera = *FirstBoard()->BoardDef()->ViewCamera;
-    const auto home = camera.Where()->Position();
+    const auto home = camera.Owner()->Position();
     for (int frame = 0; frame < 300; ++frame) Frame::Step(1 / 60.0);
-    EXPECT_EQ(camera.Where()->Position(), home) << "it flew to a fog that was known before";
+    EXPECT_EQ(camera.Owner()->Position(), home) << "it flew to a fog that was known before";
 }
 }  // namespace

@@ -1,6 +1,7 @@
-// Saves may hold what this game doesn't know, and tables that a server sends may be cut, empty or full of strange
-// numbers. Whatever they do to the game while it uses them, it finds island and purse as they were once they are gone.
-//     STRANGE_TABLES=all ./test app 'StrangeTables.*'      each table by itself, for minutes
+// Tests saves with content that this game doesn't know, and tables from a server that are cut, empty or full of strange
+// numbers. The game may fail while it uses such tables. But once they are gone, the player must still have all pieces
+// and currencies.
+//     STRANGE_TABLES=all ./test app 'StrangeTables.*'      tests each table by itself; takes minutes
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -53,7 +54,7 @@ const Mistake kMistakes[] = {
      }},
 };
 
-std::string only;  // the table that is sent; empty: all
+std::string only;  // The only table that is damaged. Empty: all tables.
 const Mistake* mistake = nullptr;
 
 std::unique_ptr<IDataMapper> Sent(const std::string& path) {
@@ -62,10 +63,11 @@ std::unique_ptr<IDataMapper> Sent(const std::string& path) {
     return std::make_unique<JsonStringDataMapper>(mistake->make(*table));
 }
 
-struct Kept {  // what the island's save says of balances and pieces
+// What the player must not lose: balances, and the pieces on the island.
+struct Kept {
     std::vector<int> Balances;
     std::vector<std::string> Pieces;
-    // Tables may give something, as for a task that is done before it begins, but never take.
+    // Balances may grow: with a damaged table, a task may be done at once and pay its reward.
     bool HasAllOf(const Kept& other) const {
         return Pieces == other.Pieces &&
                std::ranges::equal(Balances, other.Balances, [](int now, int then) { return now >= then; });
@@ -85,8 +87,8 @@ Kept Stored() {
     return kept;
 }
 
-// Starts the game, plays for a while and leaves it, in a process of its own: it may hang or crash. Answers how it
-// ended.
+// Starts the game, plays for some seconds and quits. Runs in a process of its own, as the game may hang or crash.
+// Returns "" on success, else how the process has ended.
 std::string Play() {
     const pid_t player = fork();
     if (player == 0) {
@@ -108,7 +110,7 @@ std::string Play() {
 }
 }  // namespace
 
-TEST(StrangeTables, CostNothingThatSheHas) {
+TEST(StrangeTables, NeverRemovePiecesOrCurrencies) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
     const auto profile = PlayedIsland();
@@ -143,8 +145,8 @@ TEST(StrangeTables, CostNothingThatSheHas) {
     DeviceClock::Release();
 }
 
-// A server's schedule with any of its values out of reach, and events that come and go with each of its words.
-TEST(StrangeSchedules, CostNothingThatSheHas) {
+// The server sends random schedules of events, with some impossible dates, ids and durations.
+TEST(StrangeSchedules, NeverRemovePiecesOrCurrencies) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     const auto profile = PlayedIsland();
     profile->GetStorageItem(Currency::Level).Amount = 25;
@@ -172,7 +174,7 @@ TEST(StrangeSchedules, CostNothingThatSheHas) {
         if (auto schedule = ParseEventSchedule(list)) EventScheduleService::Current()->Receive(*std::move(schedule));
         for (int i = 0; i < 40; ++i) Frame::Step(1);
         DeviceClock::Step(TimeSpan::Of(random.Below(200'000)));
-        if (round % 4 == 3) EndSuddenly();
+        if (round % 4 == 3) SaveAndRestart();
         ProfileService::Current()->SaveNow();
         ASSERT_TRUE(Stored().HasAllOf(before)) << "round " << round;
     }
@@ -180,7 +182,7 @@ TEST(StrangeSchedules, CostNothingThatSheHas) {
     DeviceClock::Release();
 }
 
-TEST(StrangeSaves, LoseOnlyWhatThisGameDoesntKnow) {
+TEST(StrangeSaves, LoseOnlyUnknownContent) {
     const auto quest = [](std::string id) {
         Packed packed;
         int state = 1, order = 0;

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-TEST(Switches, GoTogetherInAnyOrder) {
+TEST(Switches, CanBeCombinedInAnyOrder) {
     const auto read = Switches::Read({"candlewren://gift", "--server", "http://here", "--for", "5"});
     ASSERT_TRUE(read) << read.error();
     EXPECT_EQ(read->Value("--server"), "http://here");
@@ -11,7 +11,7 @@ TEST(Switches, GoTogetherInAnyOrder) {
     EXPECT_FALSE(Switches::Read({})->Has("--for"));
 }
 
-TEST(Switches, RefuseWhatTheyDontKnow) {
+TEST(Switches, RejectUnknownNamesAndMissingValues) {
     EXPECT_EQ(Switches::Read({"--fro", "5"}).error(), "unknown: --fro");
     EXPECT_EQ(Switches::Read({"5"}).error(), "unknown: 5");
     for (const auto& slip : std::vector<std::vector<std::string>>{{"--for"}, {"--for", "soon"}, {"--for", "--dev"}})

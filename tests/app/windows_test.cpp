@@ -1,4 +1,5 @@
-// Every window that the game has, opened and closed in all ways, over the board. Who adds one has it tried here.
+// Opens and closes every window of the game over the board, in all ways. New windows are tested automatically. If a
+// window needs data to show anything, add it to Open().
 #include <gtest/gtest.h>
 #include "board/board_actions.h"
 #include "board/board_definition.h"
@@ -48,12 +49,13 @@ struct EveryWindow : testing::Test {
     EveryWindow() {
         Drawing::screen = {1920, 1080};
         LoadTexts();
-        DeviceClock::Hold(kNoon);  // on a busy machine it takes minutes, in which builders and beds would go on
+        // Stops the clock: the test may take minutes, in which builders and beds would go on.
+        DeviceClock::Hold(kNoon);
         OpenGame(WithOrder());
         ui = UIService::Current();
         Wait(1);
         BeginEvents();
-        ProfileService::Current()->SetReadOnly();  // no file is written in all that time
+        ProfileService::Current()->SetReadOnly();  // No saves: the test takes long enough without them.
         for (const auto& file : std::filesystem::directory_iterator(Resources::Folder() / "templates" / "windows"))
             if (const auto name = file.path().stem().string(); ui->Exists(name) && !UIWindowType::IsIgnore(name))
                 names.push_back(name);
@@ -63,7 +65,7 @@ struct EveryWindow : testing::Test {
         DeviceClock::Release();
     }
 
-    // Played for a while, and an islander has ordered.
+    // An island that was played for some time, with an open order.
     static std::shared_ptr<UserProfile> WithOrder() {
         const BoardPosition at{22, 11, 1};
         auto profile = PlayedIsland();
@@ -74,9 +76,9 @@ struct EveryWindow : testing::Test {
             "RC_I,3000100,0,0,0,0,0");
         return profile;
     }
-    // An island, a season and the workshop. What they tell by themselves is read first.
+    // Starts the island of an event, a season and the workshop, and closes the windows that they open by themselves.
     void BeginEvents() {
-        Own("Level", 18);
+        SetBalance("Level", 18);
         ComeToDay(17);
         for (int quiet = 0; quiet < 3; ++quiet) {
             Wait(2);
@@ -90,7 +92,7 @@ struct EveryWindow : testing::Test {
     std::vector<std::string> names;
 };
 
-TEST_F(EveryWindow, TheBackKeyAsksWhetherToLeaveOnceNoneIsOpen) {
+TEST_F(EveryWindow, TheBackKeyAsksWhetherToQuitIfNoWindowIsOpen) {
     const auto main_screen = ui->ShowedWindows();
     Application::OnBack();
     Wait(0.6);
@@ -100,7 +102,7 @@ TEST_F(EveryWindow, TheBackKeyAsksWhetherToLeaveOnceNoneIsOpen) {
     EXPECT_EQ(ui->ShowedWindows(), main_screen);
 }
 
-// Opened by its name alone, a window may have nothing to show.
+// For windows that are empty without data. Returns the window's name and a function that opens it with `model`.
 template <class Model>
 std::pair<std::string, std::function<void()>> Full(Model model) {
     return {Model::kWindow, [model] { UIService::Current()->ShowWindow(model); }};
@@ -110,7 +112,7 @@ void Open(const std::string& name) {
     const std::pair<std::string, std::function<void()>> all[] = {
         Full(Message{.Content = "C5", .IsShine = true, .OnAccept = Message::Nothing(), .OnCancel = Message::Nothing()}),
         Full(Confirmation{.Icon = "Boost_CR", .Price = {"Crystals", 25}}),
-        Full(Waiting{.Timeout = 100, .IsOverOnFocus = true}),
+        Full(Waiting{.Timeout = 100, .ClosesOnFocus = true}),
         Full(ChancesOf(PieceType::CH1_B)),
         Full(Exchange{.Products = {{"PR_A5", 3}, {"Coins", 9}}, .Price = CurrencyPair{"Crystals", 4}}),
         Full(Conversion{.Price = {"PR_A5", 3}, .Product = {"Coins", 30}}),
@@ -140,31 +142,35 @@ void Open(const std::string& name) {
 TEST_F(EveryWindow, CanBeReadOnAPhone) {
     QueueService::Current()->StopAndClear();
     Drawing::screen = {2340, 1080};
-    auto& main_screen = *ui->GetShowed("MainWindow")->Where();
-    auto* last_look = main_screen.Find("rightButtonsCanvasGroups/lastChanceCanvasGroup");
-    last_look->SetActive(true);  // as on an island that drifts off soon
+    auto& main_screen = *ui->GetShowed("MainWindow")->Owner();
+    auto* last_chance = main_screen.Find("rightButtonsCanvasGroups/lastChanceCanvasGroup");
+    // In the game, this button appears only after the end of an event with an island, while the player may still visit
+    // the island.
+    last_chance->SetActive(true);
     for (const auto& language : LocalizationService::Current()->SupportedLanguages()) {
         LocalizationService::Current()->SwitchLocalization(language);
         Texts().SetLanguage(language);
-        last_look->Get<EventButton>()->Show(*EventOf(EventGroup::Long));
+        last_chance->Get<EventButton>()->Show(*EventOf(EventGroup::Long));
         for (const auto& text : HardToRead(main_screen)) ADD_FAILURE() << language << ": " << text;
         for (const auto& name : names) {
             Open(name);
             const auto window = ui->GetShowed(name);
             ASSERT_TRUE(window) << name;
-            if (name == "SettingsWindow")  // as where there are a store, and pages about the game
-                for (auto* button : window->Where()->Find("panel/content/more")->AllBelow<Button>())
-                    button->Where()->SetActive(true);
+            // These buttons are hidden without a store and web pages.
+            if (name == "SettingsWindow")
+                for (auto* button : window->Owner()->Find("panel/content/more")->AllBelow<Button>())
+                    button->Owner()->SetActive(true);
             Wait(1.2);
-            for (const auto& text : HardToRead(*window->Where()))
+            for (const auto& text : HardToRead(*window->Owner()))
                 ADD_FAILURE() << language << ", " << name << ": " << text;
             window->CloseNow();
-            ui->ForgetWaiting();
+            ui->CancelWaiting();
         }
     }
 }
 
-// What she pays with coins and crystals. The same goods for as many coins as before count once: those she means.
+// Records what the player pays in coins and crystals. If the player buys the same for coins twice in a row, this counts
+// once: they may want two.
 struct Payments : Object {
     Payments() {
         PurseService::Current()->OnDeal.Connect(this, [this](const Deal& deal) {
@@ -184,26 +190,28 @@ struct StaysHere : ITravel {
     void ChangeLanguage() override {}
 };
 
-// Whoever taps again before she can have seen what her tap did pays no more than for that one.
-TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
+// Players who tap again within a second haven't seen yet what their first tap did. They must pay only once.
+TEST_F(EveryWindow, ChargesOnlyOnceForQuickRepeatedTaps) {
     constexpr double kFrame = 0.05;
     const auto pass = [](double seconds) {
         for (int i = 0; i < std::lround(seconds / kFrame); ++i) Frame::Step(kFrame);
     };
-    const std::vector<double> kTaps[] = {
-        {0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7}, {1}};  // seconds after the one before
+    // When the player taps again, in seconds since the tap before.
+    const std::vector<double> kTaps[] = {{0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7}, {1}};
     QueueService::Current()->StopAndClear();
     TravelService::SetManager(New<StaysHere>());
     const auto open = [&](const std::string& name) {
         while (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
-        ui->ForgetWaiting();
-        Own(Currency::Coins, 90000);
-        Own(Currency::Crystals, 9000);
-        Own(Currency::Mana, 900);
-        GameData<MarketDataManager>()->UpdateSlots(true);  // nothing is sold out
+        ui->CancelWaiting();
+        SetBalance(Currency::Coins, 90000);
+        SetBalance(Currency::Crystals, 9000);
+        SetBalance(Currency::Mana, 900);
+        // The test may have bought everything: fills the market again.
+        GameData<MarketDataManager>()->UpdateSlots(true);
         if (const auto extra = BoardPart<WorkersComponent>()->Extra; extra->IsStarted) extra->Complete();
         Open(name);
-        pass(2.1);  // nobody has touched anything for a while
+        // Within two seconds after an earlier tap, the game might ignore the next one.
+        pass(2.1);
         return ui->GetShowed(name);
     };
     const auto pays = [&](const std::string& name, Vec2 at, const std::vector<double>& more) {
@@ -223,16 +231,17 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
     };
     int paid = 0;
     for (const auto& name : names) {
-        if (name.find("CheatSheet") != name.npos || name == "ChooseLanguageWindow") continue;  // these load others
+        // These may load another island or language.
+        if (name.find("CheatSheet") != name.npos || name == "ChooseLanguageWindow") continue;
         const auto window = open(name);
         ASSERT_TRUE(window) << name;
         std::vector<std::pair<std::string, Vec2>> buttons;
-        for (const auto* button : window->Where()->AllBelow<Button>()) {
-            const auto& object = *button->Where();
-            const auto* eye = Touch::Eye(object);
+        for (const auto* button : window->Owner()->AllBelow<Button>()) {
+            const auto& object = *button->Owner();
+            const auto* eye = Touch::CameraOf(object);
             if (!object.IsActive() || !eye) continue;
             const Vec2 at = eye->ToScreen(object.box->InWorld({0.5F, 0.5F}).Flat());
-            if (const auto* hit = Touch::Hit(at); hit && hit->Where()->GetAbove<Button>() == button)
+            if (const auto* hit = Touch::Hit(at); hit && hit->Owner()->GetAbove<Button>() == button)
                 buttons.emplace_back(object.Parent()->name + "/" + object.name, at);
         }
         for (const auto& [button, at] : buttons)
@@ -247,8 +256,9 @@ TEST_F(EveryWindow, TakesNoMoreFromAnImpatientThumb) {
     EXPECT_GT(paid, 10);
 }
 
-// Her first tap brings another button under her finger: only who has had time to see that presses it.
-TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
+// The first tap brings a new button under the finger. A second tap must not press this button before the player has had
+// time to see it.
+TEST_F(EveryWindow, IgnoresQuickSecondTapsOnButtonsThatJustAppeared) {
     const auto pass = [](double seconds) {
         for (int i = 0; i < std::lround(seconds / 0.05); ++i) Frame::Step(0.05);
     };
@@ -259,21 +269,22 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         return at;
     };
     const auto part = [&](const char* path) -> SceneObject& {
-        if (auto* found = ui->GetTopWindow()->Where()->Find(path)) return *found;
+        if (auto* found = ui->GetTopWindow()->Owner()->Find(path)) return *found;
         throw std::runtime_error(ui->GetTopWindow()->Name() + " came, which has no " + path);
     };
     const auto press = [&](const SceneObject& button, Vec2 where = {0.5F, 0.5F}) {
-        pass(2.1);  // nobody has touched anything for a while
+        // Within two seconds after an earlier tap, the game might ignore the next one.
+        pass(2.1);
         return tap(ScreenPoint(*button.box, where));
     };
     const auto close_all = [&] {
         while (ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
-        ui->ForgetWaiting();
+        ui->CancelWaiting();
     };
     QueueService::Current()->StopAndClear();
     TravelService::SetManager(New<StaysHere>());
 
-    // ---- in windows
+    // ---- first taps in windows
 
     const auto keep_island = [&](std::size_t which) {
         std::vector<SaveSlot> islands;
@@ -283,10 +294,10 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         return press(*part("#content").Children().at(which)->Find("#button"));
     };
     const auto buy_for = [&](std::string_view currency) {
-        for (const auto* button : ui->GetTopWindow()->Where()->AllBelow<Button>()) {
-            const auto* text = button->Where()->Find("face/label");
+        for (const auto* button : ui->GetTopWindow()->Owner()->AllBelow<Button>()) {
+            const auto* text = button->Owner()->Find("face/label");
             if (text && text->IsActive() && text->Get<Label>()->Text().find(currency) != std::string::npos)
-                return press(*button->Where());
+                return press(*button->Owner());
         }
         throw std::runtime_error("nothing costs " + std::string(currency));
     };
@@ -296,7 +307,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         return buy_for(currency);
     };
     const auto buy_energy = [&] {
-        Own(Currency::EnergyStep, 2);  // the next pack is dearer
+        SetBalance(Currency::EnergyStep, 2);  // Raises the price of the next pack.
         ui->ShowWindow("EnergyShopWindow");
         return buy_for(Currency::Coins);
     };
@@ -304,18 +315,19 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         const auto host = CustomerComponent::Of(PieceType::NPC_A);
         host->Timer->Stop();
         host->Order->SetState(OrderState::Waiting);
-        Own("PR_C5", 3);
+        SetBalance("PR_C5", 3);
         ui->ShowWindow("OrdersWindow");
         return press(part("panel/content/inset/tabOrders/#contentSelect/btnComplete"));
     };
     const auto end_event = [&](const char* button) {
         const auto event = EventOf(EventGroup::Long);
-        Own(event->Settings.TokenName, 1);
+        SetBalance(event->Settings.TokenName, 1);
         event->ForceSetState(EventGameState::Complete);
         ui->ShowWindow(RushStages{event});
         return press(part(button));
     };
-    const auto leave_offer = [&] {  // that came by itself, as she tapped something else there
+    // The player taps something where the offer has its close button. Just then, the offer opens by itself.
+    const auto leave_offer = [&] {
         const EventAlmost offer{{"Crystals", 5}, {{"A5", 1}}};
         ui->ShowWindow(offer);
         pass(1);
@@ -344,15 +356,16 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         return press(part("#btnLanguage"));
     };
 
-    // ---- on the board, where the button comes to lie that a touch there brings
+    // ---- first taps on the board, which is moved so that the new button appears under the finger
 
     const auto board = BoardService::Current()->FirstBoard();
     const auto logic = board->BoardLogic();
     const BoardPosition cell{23, 12, 1};
-    logic->GetComponent<AirShipLogicComponent>()->IsOutOfReach = true;  // what was bought may hang before it
+    // Air ships with bought pieces may hang in front of the cell.
+    logic->GetComponent<AirShipLogicComponent>()->IgnoresTouches = true;
     const auto put = [&](int type) {
         if (logic->GetElementTypeAt(cell) == type) return logic->GetPieceAt(cell);
-        pass(4);  // what happened there last is over
+        pass(4);  // Until earlier animations at this cell have ended.
         for (const auto& at : BoardPosition::GetRect(cell, 2, 2))
             if (logic->GetPieceAt(at)) {
                 logic->RemovePieceAt(at);
@@ -378,7 +391,7 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
         return at;
     };
     const auto ask_builder = [&] {
-        Own("Worker", 2);
+        SetBalance("Worker", 2);
         put(PieceType::A7Fake)->GetComponent<PieceStateComponent>()->Work();
         return under("panel/buttonsPanel/btnBuy", middle, tap);
     };
@@ -398,13 +411,13 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
     };
     const auto take_back = [&] {
         LetWorkshopMake(PieceType::CH3_TR, 40);
-        Workshop::Current()->TakeIn(*put(PieceType::A2));
+        Workshop::Current()->PutPieceIn(*put(PieceType::A2));
         ui->ShowWindow(WorkshopOrders{EventOf(EventGroup::Workshop)});
         return press(*part("#ingredients").Children().front()->Find("btnYellow"));
     };
     const auto sweep = [&] {
         put(PieceType::A2);
-        const auto* broom = ui->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
+        const auto* broom = ui->GetShowed("MainWindow")->Owner()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
         const auto pull = [from = ScreenPoint(*broom->box)](Vec2 to) {
             Thumb::Down(0, from);
             for (const double way : {0.3, 0.7, 1.0}) {
@@ -418,12 +431,16 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
 
     const struct {
         const char* first;
-        std::function<Vec2()> tap;  // answers where
-        std::string brought;
-        bool again = false;  // the same goods at the same price: she may well mean it
-        bool calm = true;    // who has had time to see presses it: it lies there
-    } kSlips[] = {
-        {"keep the left island", [&] { return keep_island(0); }, "MessageWindow/btnAccept"},  // "Not now"
+        // Does the first tap and returns its place.
+        std::function<Vec2()> tap;
+        std::string new_button;
+        // True if the second tap would buy the same for the same price: the player may want two.
+        bool buys_same_again = false;
+        // True if the new button is under the finger: a second tap after two seconds presses it.
+        bool is_under_finger = true;
+    } kFirstTaps[] = {
+        // In this message, btnAccept is "Not now".
+        {"keep the left island", [&] { return keep_island(0); }, "MessageWindow/btnAccept"},
         {"keep the right island", [&] { return keep_island(1); }, "MessageWindow/btnAccept"},
         {"goods for crystals", [&] { return buy_goods(MarketTabType::Coins, "Crystals"); }, "ConfirmationWindow/#buy"},
         {"goods for coins", [&] { return buy_goods(MarketTabType::Supplies, "Coins"); }, "MarketWindow/btnBuy", true},
@@ -444,16 +461,17 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
     std::vector<std::string> pressed;
     const auto hears = New<Object>();
     Button::OnAnyClick.Connect(hears.get(), [&](Button& button) {
-        const auto* window = Window::Of(*button.Where());
-        pressed.push_back((window ? window->Name() + "/" : "") + button.Where()->name);
+        const auto* window = Window::Of(*button.Owner());
+        pressed.push_back((window ? window->Name() + "/" : "") + button.Owner()->name);
     });
-    for (const auto& slip : kSlips) {
-        const auto then = [&](const std::vector<double>& gaps) {  // seconds
+    for (const auto& first_tap : kFirstTaps) {
+        // Taps again after each of these times, in seconds. Returns the buttons that were pressed.
+        const auto tap_again = [&](const std::vector<double>& gaps) {
             close_all();
-            Own(Currency::Coins, 90000);
-            Own(Currency::Crystals, 9000);
-            Own(Currency::Mana, 900);
-            const Vec2 at = slip.tap();
+            SetBalance(Currency::Coins, 90000);
+            SetBalance(Currency::Crystals, 9000);
+            SetBalance(Currency::Mana, 900);
+            const Vec2 at = first_tap.tap();
             pressed.clear();
             for (const double gap : gaps) {
                 pass(gap);
@@ -461,34 +479,35 @@ TEST_F(EveryWindow, LetsNoHastyTapPressWhatTheFirstHasBrought) {
             }
             return pressed;
         };
-        SCOPED_TRACE(slip.first);
+        SCOPED_TRACE(first_tap.first);
         for (const std::vector<double>& gaps : {std::vector{0.1, 0.1}, {0.5, 0.5}, {0.7}, {1.0}, {2.1}}) {
-            const bool means_it = (gaps.front() > 2 && slip.calm) || (slip.again && gaps.front() >= 0.5);
-            const auto pressed_it = std::ranges::count(then(gaps), slip.brought);
+            const bool means_it =
+                (gaps.front() > 2 && first_tap.is_under_finger) || (first_tap.buys_same_again && gaps.front() >= 0.5);
+            const auto pressed_it = std::ranges::count(tap_again(gaps), first_tap.new_button);
             EXPECT_EQ(pressed_it, means_it ? std::ssize(gaps) : 0) << "again after " << gaps.front() << " s";
-            if ((pressed_it > 0) != means_it) break;  // nothing is as it was
+            if ((pressed_it > 0) != means_it) break;  // The game is in another state now.
         }
     }
 }
 
-TEST_F(EveryWindow, LeavesNothingBehind) {
+TEST_F(EveryWindow, LeavesNothingBehindWhenItCloses) {
     ASSERT_GE(names.size(), 30U);
-    QueueService::Current()->StopAndClear();  // none comes by itself
+    QueueService::Current()->StopAndClear();  // So that no window opens by itself.
     const auto main_screen = ui->ShowedWindows();
     const auto by_hand = [](Window& w) {
-        if (w.close) Tap(*w.close->Where());
-        if (w.shade) Tap(*w.shade->Where(), {0.02F, 0.5F});
+        if (w.close) Tap(*w.close->Owner());
+        if (w.shade) Tap(*w.shade->Owner(), {0.02F, 0.5F});
         Application::OnBack();
     };
     const struct {
         const char* name;
-        double wait;  // before it
+        double wait;  // Seconds before the window is closed.
         std::function<void(Window&)> close;
     } kWays[] = {
-        {"a tap on its cross", 0.6, [](Window& w) { w.close ? Tap(*w.close->Where()) : w.Close(); }},
+        {"a tap on its cross", 0.6, [](Window& w) { w.close ? Tap(*w.close->Owner()) : w.Close(); }},
         {"a tap beside it", 0.6,
          [](Window& w) {
-             w.shade ? Tap(*w.shade->Where(), {0.02F, 0.5F}) : w.Close();
+             w.shade ? Tap(*w.shade->Owner(), {0.02F, 0.5F}) : w.Close();
          }},
         {"the back key", 0.6, [](Window&) { Application::OnBack(); }},
         {"its name", 0.6, [](Window& w) { UIService::Current()->CloseWindow(w.Name()); }},
@@ -524,7 +543,7 @@ TEST_F(EveryWindow, LeavesNothingBehind) {
                 Wait(way.wait);
                 way.close(*window);
                 Wait(1.2);
-                // Some have steps of their own, or wait for more than the player's wish.
+                // Some windows close in several steps, and some don't close when the player wants.
                 for (int i = 0; i < 5 && window->IsOpen(); ++i) {
                     Application::OnBack();
                     Wait(1.2);
@@ -534,9 +553,9 @@ TEST_F(EveryWindow, LeavesNothingBehind) {
                 EXPECT_EQ(ui->ShowedWindows(), main_screen);
                 EXPECT_FALSE(Touch::Hit({960, 500})) << "something still keeps fingers from the board";
                 EXPECT_EQ(window->GetState(), Window::State::Hidden);
-                ui->ForgetWaiting();
+                ui->CancelWaiting();
             }
-            Undertaker::EndFrame();
+            ObjectDeleter::EndFrame();
             left = Object::Count();
         }
         EXPECT_LE(objects[1], objects[0] + 4) << name << " leaves more each time";

@@ -1,4 +1,4 @@
-// The whole game, played against its server over the real wire.
+// Tests the whole game together with a small version of its server (server/server.h), over real HTTP.
 #include <gtest/gtest.h>
 #include "board/first_board.h"
 #include "bridge/facades.h"
@@ -25,7 +25,7 @@
 #include "monetization/iap_collection.h"
 #include "monetization/pending_iaps.h"
 #include "monetization/store_stand_in.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "online/guest_account.h"
 #include "profile/saved_part.h"
 #include "profile/user_purchases.h"
@@ -58,7 +58,8 @@ struct WithServerTest : testing::Test {
     static ApplicationInitializer& Game() {
         return *Scene::Root().Find("[ApplicationInitializer]")->Get<ApplicationInitializer>();
     }
-    static void ComeBack() {  // the system tells everybody
+    // The player returns. As on a device, all listeners of OnPause are notified, too.
+    static void ComeBack() {
         Game().OnApplicationPause(false);
         Application::OnPause(false);
     }
@@ -68,7 +69,8 @@ struct WithServerTest : testing::Test {
         Game().OnApplicationPause(false);
     }
     static int PriceOfCrystals() { return GameData<ShopDataManager>()->Products("Crystals").front().Price.Amount; }
-    void SellCrystalsFor777() const {  // from the next package on
+    // Writes a content package with the new price.
+    void SellCrystalsFor777() const {
         auto shop = *Resources::Read("configs/shop.data");
         const auto price = [](int amount) {
             return R"("Price":{"Currency":"Cash","Amount":)" + std::to_string(amount) + '}';
@@ -80,7 +82,7 @@ struct WithServerTest : testing::Test {
     std::optional<GameServer> server{std::in_place, folder.path};
 };
 
-TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
+TEST_F(WithServerTest, AppliesNewPricesWhenThePlayerReturnsAfterHalfAnHour) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1));
     BeginGame();
     WaitFor(&IsGameOpen);
@@ -88,7 +90,7 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
     SellCrystalsFor777();
     server->Write("packages/1/eventMagicWorkshopRewards.data",
                   R"([{"Uid":"Soft4","Delay":60,"CreatePrices":[{"Currency":"Mana","Amount":7}]}])");
-    GoAway(1201);  // the server is asked again
+    GoAway(1201);  // So long that the game asks the server again when the player returns.
     WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
     GoAway(1799);
     Play(1);
@@ -109,13 +111,15 @@ TEST_F(WithServerTest, TakesANewPriceWhenThePlayerComesBackAfterHalfAnHour) {
     EXPECT_EQ(PriceOfCrystals(), 777) << "it was played, so it stays";
 }
 
-TEST_F(WithServerTest, KeepsANewPriceThroughATunnel) {
+TEST_F(WithServerTest, KeepsNewPricesIfTheGameEndsWhileItWaitsForTheServer) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1));
     BeginGame();
     WaitFor(&IsGameOpen);
     const int old = PriceOfCrystals();
     SellCrystalsFor777();
-    const std::string texts = "configs/localization.English.data";  // read before the time is known
+    // The game reads this table before it knows the time. So the trial of the new package (see live/silent_updates.h)
+    // begins before the game waits for a time server.
+    const std::string texts = "configs/localization.English.data";
     server->Write("packages/1/" + texts.substr(8), *Resources::Read(texts));
     GoAway(1201);
     WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
@@ -128,41 +132,45 @@ TEST_F(WithServerTest, KeepsANewPriceThroughATunnel) {
         Game().OnApplicationPause(true);
         Game().OnApplicationQuit();
     };
-    for (int tries = 0; tries < 2; ++tries) {  // in haste
+    // The player leaves while the game loads: this doesn't count as a failed start.
+    for (int tries = 0; tries < 2; ++tries) {
         start("LauncherWindow");
         close();
     }
     server->Write("misbehave", "refuse");
     for (int tries = 0; tries < 4; ++tries) {
         for (const char* key : {"MonotonicTime", "ServerTime", "LocalTime"})
-            Preferences::Delete("SecuredTime_" + std::string(key));  // the device was started anew
+            Preferences::Delete("SecuredTime_" + std::string(key));  // As after a restart of the device.
         start("TimeSyncWindow");
         DeviceClock::Step(TimeSpan::Of(60));
-        if (tries > 1) close();  // before, its battery was empty
+        // The first two times the game ends without a notice, as with an empty battery.
+        if (tries > 1) close();
     }
     server->Write("misbehave", "");
-    for (const int price : {777, 777, old}) {  // then the game ends as soon as it stands, and the price may be why
+    // The game ends as soon as the board is open, which counts as a failed start. After two of these in a row, the game
+    // removes the new tables.
+    for (const int price : {777, 777, old}) {
         start("MainWindow");
         EXPECT_EQ(PriceOfCrystals(), price);
     }
 }
 
-TEST_F(WithServerTest, TellsTheTimeWhateverTheDeviceSays) {
+TEST_F(WithServerTest, UsesTheServersTimeInsteadOfTheDevices) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1));
     server->Write("time", "0001-02-03T04:05:06Z");
     BeginGame();
     WaitFor([&] { return server->Asked("/time") > 0 && server->Asked("/Hollowmere/time") > 0; });
-    server->Write("time", "2031-02-03T04:05:06Z");  // in the end
+    server->Write("time", "2031-02-03T04:05:06Z");  // Before, the server's date was impossible.
     WaitFor(&IsGameOpen);
     EXPECT_EQ(DateTimeExtension::GetCurrentTime().Split().year, 2031);
 }
 
-TEST_F(WithServerTest, AsksForANewBuildUntilThereIsOne) {
+TEST_F(WithServerTest, AsksForAnUpdateWhileThisVersionIsTooOld) {
     server->Write("versions.json", R"({"min_version": "9.0.0", "last_version": "9.0.0"})");
     BeginGame();
     WaitFor([] { return IsGameOpen() && UIService::Current()->IsShown(Message::kWindow); });
     const auto window = UIService::Current()->GetShowed(Message::kWindow);
-    EXPECT_EQ(window->Where()->Find("#title")->Get<Label>()->Text(),
+    EXPECT_EQ(window->Owner()->Find("#title")->Get<Label>()->Text(),
               LocalizationService::Get("window.forced.update.force.title"));
     window->OnBack();
     Play(1);
@@ -174,13 +182,13 @@ TEST_F(WithServerTest, AsksForANewBuildUntilThereIsOne) {
     WaitFor([] { return !UIService::Current()->IsShown(Message::kWindow); });
 }
 
-TEST_F(WithServerTest, OpensWithoutTheAnswersOfASlowServer) {
+TEST_F(WithServerTest, OpensWithoutWaitingForASlowServer) {
     server->Write("misbehave", "slow 60 /v3");
     BeginGame();
     WaitFor(&IsGameOpen);
 }
 
-TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
+TEST_F(WithServerTest, ContinuesIfTheServerGoesDown) {
     BeginGame();
     WaitFor(&IsGameOpen);
     server.reset();
@@ -190,7 +198,8 @@ TEST_F(WithServerTest, PlaysOnWhenTheServerGoes) {
     EXPECT_TRUE(IsGameOpen());
 }
 
-// Two devices, and one island that she plays on both. She taps what she sees.
+// The player "mila" has two devices, "first" and "second". Each has a data folder; the game runs on one at a time. The
+// tests press the buttons that the player sees.
 struct TwoDevicesTest : WithServerTest {
     using Answer = StoreStandIn::Answer;
     void TearDown() override {
@@ -210,23 +219,25 @@ struct TwoDevicesTest : WithServerTest {
         ApplicationInitializer::Launch();
         WaitFor(&IsGameOpen);
     }
-    static void OpenStore() {  // before the game starts
+    // Call before the game starts.
+    static void OpenStore() {
         StoreStandIn::is_open = true;
         const auto device = std::make_shared<NativeStandIn>();
         device->online = true;
         Native::Use(device);
     }
-    static void BuyCrystals(Answer answer) {  // 30
+    // Buys 30 crystals.
+    static void BuyCrystals(Answer answer) {
         StoreStandIn::answer = answer;
         StoreService::Current()->Buy("iap1", {}, {});
         Play(1);
         if (answer == Answer::Paid) WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
     }
-    static void LetTheStoreTell() { StoreStandIn::Tell(IapCollection::GetStoreId("iap1")); }
+    static void LetTheStoreTell() { StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1")); }
     static SceneObject& Opened(const char* window) {
         const auto ui = UIService::Current();
         WaitFor([&] { return ui->IsShown(window) && ui->GetShowed(window)->IsOpen(); });
-        return *ui->GetShowed(window)->Where();
+        return *ui->GetShowed(window)->Owner();
     }
     static void Tap(SceneObject& in, const char* part) { in.Find(part)->Get<Button>()->OnClick(0); }
     static void WaitForReload() {
@@ -235,14 +246,16 @@ struct TwoDevicesTest : WithServerTest {
     }
     void SignInWithNewAccount() {
         LoginController::Current()->LogIn("settings");
-        WaitFor([&] { return AccountIslands::IsOwnPlayed() && !Copy().empty() && IsGameOpen(); });
+        WaitFor([&] { return AccountSaves::IsAccountSavePlayed() && !ServersIsland().empty() && IsGameOpen(); });
     }
-    static std::string KeepIsland(bool of_cloud) {  // answers what she was told of the other
+    // Chooses a save when the game asks which one to keep: the last one in the window, which is the server's if it has
+    // another one, or the first one in the window. Returns the warning about the save that will be lost.
+    static std::string KeepIsland(bool of_cloud) {
         const auto& islands = Opened("SaveWindow").Find("#content")->Children();
         Tap(of_cloud ? *islands.back() : *islands.front(), "#button");
         SceneObject& question = Opened("MessageWindow");
         const std::string text = question.Find("panel/message")->Get<Label>()->Text();
-        Tap(question, "panel/buttonsPanel/btnCancel");  // replaces it
+        Tap(question, "panel/buttonsPanel/btnCancel");  // This button is labelled "Replace".
         WaitFor([] { return !UIService::Current()->IsShown("SaveWindow"); });
         return text;
     }
@@ -256,26 +269,30 @@ struct TwoDevicesTest : WithServerTest {
         New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), island)->SaveNow();
         Open(device);
     }
-    // On an island that one can tell from a new one.
-    void PlayElsewhere(const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
+    // Plays on the first device, signs in and uploads the save. It can be recognised by its 100 coins, the reward for
+    // signing in.
+    void PlayOnFirst(const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
         OpenPlayed("first", island);
         SignInWithNewAccount();
         EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
         SendIsland();
     }
-    std::string TakeItOverElsewhere() {  // answers the island as it is sent from there, with 11 coins more
+    // Continues the server's save on the second device, adds 11 coins and uploads the save. Returns the uploaded save.
+    std::string ContinueOnSecond() {
         Open("second");
         LoginController::Current()->LogIn("settings");
         KeepIslandOfTheCloud();
         CurrencyHelper::Grant({{Currency::Coins, 11}});
         SendIsland();
-        return Copy();
+        return ServersIsland();
     }
-    // Answers the island of the second device, of which the first one hasn't heard yet. That one lies before her.
+    // The player has a save with 100 coins on the first device, and has continued it on the second one, where it has
+    // 111 coins. In the end, the first device is running, and the server has the first device's save. Returns the
+    // second device's save, so that the test can write it to the server later.
     std::string PlayOnBoth(const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
-        PlayElsewhere(island);
-        const auto earlier = Copy();
-        auto later = TakeItOverElsewhere();
+        PlayOnFirst(island);
+        const auto earlier = ServersIsland();
+        auto later = ContinueOnSecond();
         server->Write("islands/mila.json", earlier);
         Open("first");
         return later;
@@ -285,26 +302,30 @@ struct TwoDevicesTest : WithServerTest {
         DeviceClock::Hold(DeviceClock::UtcNow());
         GoAway(60);
     }
-    static void WaitForAnswer() {  // whether there is another island
+    // Waits until the game knows whether the server has a save from another device.
+    static void WaitForAnswer() {
         using enum ProfileSyncState;
         WaitFor([] {
             const auto sync = ProfileSyncService::Current();
             return sync && sync->GetSyncStatus() != Unknown && sync->GetSyncStatus() != Loading;
         });
     }
-    static void WaitForQuestion() {  // which of the two she keeps; a window may lie before it
+    // Waits until the game must ask which save to keep. The question itself may still wait for a window to close.
+    static void WaitForQuestion() {
         WaitFor([] { return ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable; });
         Play(1);
     }
-    // It told of that island, and is out of reach before she has chosen one.
+    // The server reports a save from another device. Before the player has chosen one, the server can't be reached any
+    // more.
     void LoseTheServer(const std::string& island, const std::string& how = "refuse") const {
         ComeBackTo(island);
         WaitForQuestion();
         server->Write("misbehave", how + " /v3/user-progress");
         GoAway(60);
-        Application::OnPause(false);  // a question that was open closes
+        Application::OnPause(false);  // Closes the question, if it is open.
     }
-    void ChooseUnheard(const std::string& there, bool of_cloud) const {  // the server can't be told
+    // The player chooses a save when the game asks, but the upload fails. `there`: the server's save.
+    void ChooseWithFailedUpload(const std::string& there, bool of_cloud) const {
         ComeBackTo(there);
         Opened("SaveWindow");
         server->Write("misbehave", "refuse /v3/user-progress/set");
@@ -314,14 +335,15 @@ struct TwoDevicesTest : WithServerTest {
         server->Write("misbehave", "refuse /v3/user-progress");
     }
     static void WaitForCoins(int all, std::string_view currency = Currency::Coins) {
-        WaitFor([&] {  // she agrees to whatever she is told meanwhile
+        // Meanwhile, the player accepts all messages.
+        WaitFor([&] {
             const auto message = UIService::Current()->GetShowed("MessageWindow");
-            if (message && message->IsOpen()) Tap(*message->Where(), "panel/buttonsPanel/btnAccept");
+            if (message && message->IsOpen()) Tap(*message->Owner(), "panel/buttonsPanel/btnAccept");
             return CurrencyHelper::Balance(currency) == all;
         });
     }
-    // That it waits until she can choose an island. She agrees to whatever else she is told before.
-    static void HearWhyNothingComes() {
+    // Accepts all messages until one says that gifts and purchases wait, because the player can't choose a save yet.
+    static void WaitForExplanation() {
         const std::string why = LocalizationService::Get("window.progress.save.waits");
         for (std::string told; told != why && !HasFailure();) {
             SceneObject& message = Opened("MessageWindow");
@@ -337,14 +359,16 @@ struct TwoDevicesTest : WithServerTest {
         Touch::Down(1, {});
         Touch::Cancel(1);
     }
-    static void LetItLieOpen() {  // for a bit more than two minutes
+    // Lets the game run without touches for a bit longer than two minutes: then the player counts as away.
+    static void LeaveGameOpen() {
         DeviceClock::Hold(DeviceClock::UtcNow());
         for (int second = 0; second < 130; ++second) {
             DeviceClock::Step(TimeSpan::Of(1));
             Frame::Step(1);
         }
     }
-    static double AgeOfTheIslandHere() {  // as the question shows it
+    // Seconds since the player last played this device's save, as shown when they must choose one.
+    static double AgeOfTheIslandHere() {
         Opened("SaveWindow");
         const auto& islands = UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles;
         return islands.front().Age.value_or(TimeSpan()).Seconds();
@@ -354,19 +378,22 @@ struct TwoDevicesTest : WithServerTest {
         DeviceClock::Hold(later);
         server->Write("time", later.Iso());
     }
-    std::string Copy() { return server->Read("islands/mila.json").value_or(""); }
-    int CoinsOfTheCopy() {
-        const auto island = ReadProfile(Bson::Write(JsonText::Parse(Copy())->at("island")));
+    std::string ServersIsland() { return server->Read("islands/mila.json").value_or(""); }
+    int CoinsOfServersIsland() {
+        const auto island = ReadProfile(Bson::Write(JsonText::Parse(ServersIsland())->at("island")));
         return (*island)->GetStorageItem(Currency::Coins).Amount;
     }
-    void Leave(int seconds = 10) {  // at most, until the copy has changed; no frame runs until she is back
-        const auto before = Copy();
+    // The player leaves. Waits until the server's save has changed, but at most `seconds`. As on a phone, no frames run
+    // meanwhile.
+    void Leave(int seconds = 10) {
+        const auto before = ServersIsland();
         Game().OnApplicationPause(true);
-        for (int i = 0; i < 200 * seconds && Copy() == before; ++i)
+        for (int i = 0; i < 200 * seconds && ServersIsland() == before; ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     void SendIsland() {
-        bool is_there = false;  // others may still be on their way before it
+        // Waits for the end of this upload. The server's file isn't enough: it may come from an earlier upload.
+        bool is_there = false;
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                                         Always{[&](const std::string&) { is_there = true; }});
         WaitFor([&] { return is_there; });
@@ -378,8 +405,8 @@ struct TwoDevicesTest : WithServerTest {
     }
 };
 
-TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
-    PlayElsewhere();
+TEST_F(TwoDevicesTest, TheSameSaveContinuesOnTheSecondDeviceAndBackOnTheFirst) {
+    PlayOnFirst();
     const auto pieces = Pieces();
 
     Open("second");
@@ -399,8 +426,8 @@ TEST_F(TwoDevicesTest, ShowTheSameIslandThereAndBack) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-TEST_F(TwoDevicesTest, BringHerIslandBackOutOfTheFirstLesson) {
-    PlayElsewhere();
+TEST_F(TwoDevicesTest, ThePlayerCanRestoreTheirSaveInTheFirstLesson) {
+    PlayOnFirst();
     const auto pieces = Pieces();
 
     TutorialDataManager::IsEnabled = true;
@@ -412,29 +439,30 @@ TEST_F(TwoDevicesTest, BringHerIslandBackOutOfTheFirstLesson) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
-TEST_F(TwoDevicesTest, GiveWhoSignsInFromTheFirstLessonHerGift) {
+TEST_F(TwoDevicesTest, SigningInDuringTheFirstLessonIsRewarded) {
     TutorialDataManager::IsEnabled = true;
     Open("first");
     Tap(Opened(TutorialMessageModel::kWindow), "btnRestore");
     WaitForReload();
-    Opened(TutorialMessageModel::kWindow);  // it begins anew
-    EXPECT_TRUE(AccountIslands::IsOwnPlayed());
+    Opened(TutorialMessageModel::kWindow);  // The first lesson begins again.
+    EXPECT_TRUE(AccountSaves::IsAccountSavePlayed());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
-TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
+TEST_F(TwoDevicesTest, AMissingPurchaseIsHandedOutInTheChosenSave) {
     OpenStore();
     OpenPlayed("first");
     SignInWithNewAccount();
     BuyCrystals(Answer::Paid);
     SendIsland();
-    const auto earlier = Copy();
-    const auto later = TakeItOverElsewhere();
+    const auto earlier = ServersIsland();
+    const auto later = ContinueOnSecond();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30);
 
     server->Write("islands/mila.json", earlier);
     Open("first");
-    server->Write("islands/mila.json", later);  // she plays on both at once
+    // The second device uploads its save while the player uses the first one.
+    server->Write("islands/mila.json", later);
     BuyCrystals(Answer::PaidAndSilent);
     Open("first");
     KeepIslandOfTheCloud();
@@ -443,7 +471,8 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForToTheIslandThatSheKeeps) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-// A small island beside hers, which there is once. It stays where she bought it, and she keeps another one.
+// A small island beside the player's own, which can be bought only once. If the player has bought it on one device and
+// then keeps the other device's save, they must get the small island in that save, too.
 struct SmallIslandTest : TwoDevicesTest {
     static constexpr std::size_t kLantern = 1;
     static IslandState State() { return BoardPart<IslandsForSale>()->GetState(kLantern); }
@@ -456,7 +485,7 @@ struct SmallIslandTest : TwoDevicesTest {
         StoreService::Current()->Buy("iap13", {}, {});
         WaitFor(&IsPaid);
     }
-    // She agrees to whatever she is told until then. Answers how often that was.
+    // Accepts the offers of missing purchases until `met()` returns true. Returns their number.
     template <class Met>
     static int AgreeUntil(Met met) {
         int told = 0;
@@ -466,7 +495,7 @@ struct SmallIslandTest : TwoDevicesTest {
             if (message && ui->GetShowed(Message::kWindow)->IsOpen()) {
                 EXPECT_EQ(message->Text, LocalizationService::Get("window.restore.purchase.message"));
                 ++told;
-                Tap(*ui->GetShowed(Message::kWindow)->Where(), "panel/buttonsPanel/btnAccept");
+                Tap(*ui->GetShowed(Message::kWindow)->Owner(), "panel/buttonsPanel/btnAccept");
             }
             return met();
         });
@@ -479,28 +508,27 @@ struct SmallIslandTest : TwoDevicesTest {
     static bool IsOwed() { return !Saved<PendingIapSaveComponent>()->PendingIaps.empty(); }
 };
 enum class Keeps { ComingBack, SigningIn, SigningOut };
-struct SmallIslandThatSheBought : SmallIslandTest, testing::WithParamInterface<Keeps> {};
-INSTANTIATE_TEST_SUITE_P(, SmallIslandThatSheBought,
-                         testing::Values(Keeps::ComingBack, Keeps::SigningIn, Keeps::SigningOut));
-TEST_P(SmallIslandThatSheBought, IsHersOnTheIslandThatSheKeeps) {
+struct BoughtSmallIsland : SmallIslandTest, testing::WithParamInterface<Keeps> {};
+INSTANTIATE_TEST_SUITE_P(, BoughtSmallIsland, testing::Values(Keeps::ComingBack, Keeps::SigningIn, Keeps::SigningOut));
+TEST_P(BoughtSmallIsland, CanBeRestoredInTheSaveThatThePlayerKeeps) {
     OpenStore();
-    PlayElsewhere();
+    PlayOnFirst();
     OfferIt();
     SendIsland();
-    const auto other = Copy();
+    const auto other = ServersIsland();
     if (GetParam() == Keeps::SigningIn) {
         OpenPlayed("second");
         BuyIt();
         LoginController::Current()->LogIn("settings");
         KeepIslandOfTheCloud();
     } else {
-        TakeItOverElsewhere();
+        ContinueOnSecond();
         BuyIt();
         SendIsland();
-        const auto there = Copy();
+        const auto there = ServersIsland();
         server->Write("islands/mila.json", other);
         if (GetParam() == Keeps::SigningOut) {
-            AccountIslandsService::Current()->LogOut();
+            AccountSavesService::Current()->LogOut();
             Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
             KeepIslandOfTheCloud();
         }
@@ -513,19 +541,19 @@ TEST_P(SmallIslandThatSheBought, IsHersOnTheIslandThatSheKeeps) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
     EXPECT_FALSE(IsOwed());
 }
-TEST_F(SmallIslandTest, WaitsUntilItCanBeHadAndComesOnce) {
+TEST_F(SmallIslandTest, APurchaseIsRestoredOnlyWhenTheIslandIsForSaleAndOnlyOnce) {
     OpenStore();
-    PlayElsewhere();
-    const auto other = Copy();
-    TakeItOverElsewhere();
+    PlayOnFirst();
+    const auto other = ServersIsland();
+    ContinueOnSecond();
     BuyIt();
     SendIsland();
-    const auto there = Copy();
+    const auto there = ServersIsland();
     server->Write("islands/mila.json", other);
     Open("first");
     ComeBackTo(there);
     KeepIsland(false);
-    WaitFor([&] { return Copy() != there; });
+    WaitFor([&] { return ServersIsland() != there; });
     Open("second");
     KeepIsland(false);
     EXPECT_EQ(AgreeFor(5), 0) << "she has it here";
@@ -540,10 +568,10 @@ TEST_F(SmallIslandTest, WaitsUntilItCanBeHadAndComesOnce) {
     EXPECT_FALSE(IsOwed());
 }
 
-// The store answers while she connects.
-TEST_F(TwoDevicesTest, GiveAGuestWhatShePaidForOnTheIslandOfHerAccount) {
+// The player has bought something as a guest. The store reports the purchase during the sign-in.
+TEST_F(TwoDevicesTest, AGuestsPurchaseIsHandedOutInTheAccountsSaveAfterSigningIn) {
     OpenStore();
-    PlayElsewhere();
+    PlayOnFirst();
     OpenPlayed("second");
     BuyCrystals(Answer::PaidAndSilent);
     LoginController::Current()->LogIn("settings");
@@ -553,39 +581,47 @@ TEST_F(TwoDevicesTest, GiveAGuestWhatShePaidForOnTheIslandOfHerAccount) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
-// She plays there, and comes back to this device, where the shop is open: the question which island she keeps waits
-// behind it.
-enum class Pays { ThenOnly, AsTheServerIsAsked, Before, BeforeItIsAsked };
-struct ShopBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Pays> {};
-INSTANTIATE_TEST_SUITE_P(, ShopBeforeAQuestion,
-                         testing::Values(Pays::ThenOnly, Pays::AsTheServerIsAsked, Pays::Before,
-                                         Pays::BeforeItIsAsked));
-TEST_P(ShopBeforeAQuestion, SellsForTheIslandThatSheKeeps) {
+// The player has played on the other device and returns to this one, where the shop is open. The question which save to
+// keep waits until the shop is closed. The values say when the player buys crystals:
+// - WhileTheQuestionWaits
+// - AsTheServerIsAsked: before they return, but the store reports the payment only while the game asks the server for
+// another save.
+// - Before: before they return, but the store reports the payment only while the question waits.
+// - BeforeTheServerIsAsked: without having left this device, so that the purchase itself makes the game ask the server.
+enum class Pays { WhileTheQuestionWaits, AsTheServerIsAsked, Before, BeforeTheServerIsAsked };
+struct PurchaseBeforeSaveChoice : TwoDevicesTest, testing::WithParamInterface<Pays> {};
+INSTANTIATE_TEST_SUITE_P(, PurchaseBeforeSaveChoice,
+                         testing::Values(Pays::WhileTheQuestionWaits, Pays::AsTheServerIsAsked, Pays::Before,
+                                         Pays::BeforeTheServerIsAsked));
+TEST_P(PurchaseBeforeSaveChoice, IsHandedOutInTheSaveThatThePlayerKeeps) {
     OpenStore();
     const auto there = PlayOnBoth();
     UIService::Current()->ShowWindow("MarketWindow");
     Play(1);
-    if (GetParam() == Pays::BeforeItIsAsked) {  // she never left: the other device has sent its island meanwhile
+    // The player hasn't left this device. Meanwhile, the other one has uploaded its save.
+    if (GetParam() == Pays::BeforeTheServerIsAsked) {
         server->Write("misbehave", "slow 0.3 /v3/user-progress");
         server->Write("islands/mila.json", there);
         BuyCrystals(Answer::Paid);
-    } else if (GetParam() != Pays::ThenOnly) BuyCrystals(Answer::PaidAndSilent);
-    if (GetParam() != Pays::BeforeItIsAsked) ComeBackTo(there);
+    } else if (GetParam() != Pays::WhileTheQuestionWaits) BuyCrystals(Answer::PaidAndSilent);
+    if (GetParam() != Pays::BeforeTheServerIsAsked) ComeBackTo(there);
     if (GetParam() == Pays::AsTheServerIsAsked) LetTheStoreTell();
     WaitForQuestion();
     if (GetParam() == Pays::Before) LetTheStoreTell();
-    if (GetParam() == Pays::ThenOnly) BuyCrystals(Answer::Paid);
+    if (GetParam() == Pays::WhileTheQuestionWaits) BuyCrystals(Answer::Paid);
     Opened("SaveWindow");
     EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
-    server->Write("misbehave", "slow 2 /v3/user-progress/get");  // longer than the shop would wait
+    // The server responds later than a purchase waits for it. Two seconds are enough, as tests run the game faster than
+    // real time.
+    server->Write("misbehave", "slow 2 /v3/user-progress/get");
     KeepIslandOfTheCloud();
-    if (GetParam() == Pays::ThenOnly) BuyCrystals(Answer::Paid);
+    if (GetParam() == Pays::WhileTheQuestionWaits) BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-TEST_F(TwoDevicesTest, BringWhatSheIsOwedWhereTheOtherOneWasPlayedOnMeanwhile) {
+TEST_F(TwoDevicesTest, AMissingPurchaseIsHandedOutEvenIfTheOtherDeviceUploadsASave) {
     OpenStore();
     const auto there = PlayOnBoth();
     BuyCrystals(Answer::PaidAndSilent);
@@ -598,11 +634,11 @@ TEST_F(TwoDevicesTest, BringWhatSheIsOwedWhereTheOtherOneWasPlayedOnMeanwhile) {
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
 
-// As after weeks, or where it lets in one device at a time.
-struct ServerThatForgotHer : TwoDevicesTest {
+// The server rejects the player's access token, as after some weeks, or if it allows only one device at a time.
+struct RejectedAccessToken : TwoDevicesTest {
     void Forget() const { server->Write("accounts/mila.json", R"({"backendToken": "new", "supportId": "1"})"); }
 };
-TEST_F(ServerThatForgotHer, TellsOfHerOtherIslandBeforeSheGetsAnything) {
+TEST_F(RejectedAccessToken, ThePlayerChoosesASaveBeforeGettingAPurchase) {
     OpenStore();
     server->Write("islands/mila.json", PlayOnBoth());
     Forget();
@@ -612,14 +648,14 @@ TEST_F(ServerThatForgotHer, TellsOfHerOtherIslandBeforeSheGetsAnything) {
     KeepIslandOfTheCloud();
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
-TEST_F(ServerThatForgotHer, TellsOfHerOtherIslandAsTheGameStarts) {
+TEST_F(RejectedAccessToken, TheOtherDevicesSaveIsFoundAtTheStart) {
     server->Write("islands/mila.json", PlayOnBoth());
     Forget();
     Open("first");
     WaitForAnswer();
     EXPECT_EQ(ProfileSyncService::Current()->GetSyncStatus(), ProfileSyncState::DataAvailable);
 }
-TEST_F(ServerThatForgotHer, KeepsHerWaitingForNothingWhereItLetsHerInNoMore) {
+TEST_F(RejectedAccessToken, PurchasesDontWaitIfSigningInAgainFails) {
     constexpr auto kSignIn = "/v3/user/create-or-update";
     OpenStore();
     OpenPlayed("first");
@@ -633,13 +669,13 @@ TEST_F(ServerThatForgotHer, KeepsHerWaitingForNothingWhereItLetsHerInNoMore) {
     EXPECT_LE(server->Asked(kSignIn), asked + 3) << "it is asked on and on";
 }
 
-// What the server gives once: with a letter, or when she asks for help.
+// Gifts that the server gives only once: with a letter, or when the player asks for help.
 struct Present {
     const char *window, *button;
     int coins;
     friend void PrintTo(const Present& present, std::ostream* out) { *out << present.window; }
 };
-struct PresentBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Present> {
+struct GiftBeforeSaveChoice : TwoDevicesTest, testing::WithParamInterface<Present> {
     void WritePresents() const {
         server->Write("letters/gift.json",
                       R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
@@ -653,10 +689,10 @@ struct PresentBeforeAQuestion : TwoDevicesTest, testing::WithParamInterface<Pres
         Opened(window);
     }
 };
-INSTANTIATE_TEST_SUITE_P(, PresentBeforeAQuestion,
+INSTANTIATE_TEST_SUITE_P(, GiftBeforeSaveChoice,
                          testing::Values(Present{"InboxWindow", "#buttonEnabled", 30},
                                          Present{"SettingsWindow", "#btnSupport", 50}));
-TEST_P(PresentBeforeAQuestion, ComesToTheIslandThatSheKeeps) {
+TEST_P(GiftBeforeSaveChoice, IsGivenInTheSaveThatThePlayerKeeps) {
     const auto& [window, button, coins] = GetParam();
     const auto there = PlayOnBoth();
     WritePresents();
@@ -670,20 +706,20 @@ TEST_P(PresentBeforeAQuestion, ComesToTheIslandThatSheKeeps) {
     WaitForCoins(111 + coins);
 }
 
-TEST_P(PresentBeforeAQuestion, WaitsForTheServerAndComesByItself) {
+TEST_P(GiftBeforeSaveChoice, IsGivenAutomaticallyOnceASlowServerResponds) {
     const auto& [window, button, coins] = GetParam();
-    PlayElsewhere();
+    PlayOnFirst();
     WritePresents();
     OpenWithLetters(window);
     server->Write("misbehave", "slow 1 /v3/user-progress");
-    ComeBackTo(Copy());
+    ComeBackTo(ServersIsland());
     Tap(Opened(window), button);
     Opened("WaitWindow");
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
     WaitForCoins(100 + coins);
 }
 
-TEST_P(PresentBeforeAQuestion, WaitsWhileTheServerIsSilentAndSaysSo) {
+TEST_P(GiftBeforeSaveChoice, WaitsWithAMessageIfTheServerDoesntRespond) {
     const auto& [window, button, coins] = GetParam();
     const auto there = PlayOnBoth();
     WritePresents();
@@ -691,7 +727,7 @@ TEST_P(PresentBeforeAQuestion, WaitsWhileTheServerIsSilentAndSaysSo) {
     LoseTheServer(there);
     WaitForAnswer();
     Tap(Opened(window), button);
-    HearWhyNothingComes();
+    WaitForExplanation();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100) << "it would go with the island that she gives up";
     server->Write("misbehave", "");
     LoginService::ChooseFirst(ILogin::Ask::IfUnknown, {});
@@ -701,7 +737,7 @@ TEST_P(PresentBeforeAQuestion, WaitsWhileTheServerIsSilentAndSaysSo) {
     WaitForCoins(111 + coins);
 }
 
-TEST_F(TwoDevicesTest, KeepAPromoCodeForTheIslandThatSheKeeps) {
+TEST_F(TwoDevicesTest, APromoCodeIsRedeemedInTheSaveThatThePlayerKeeps) {
     server->Write("promo/GIFT.json", R"({"reward": [{"Currency": "Coins", "Amount": 5}]})");
     const auto island = PlayedIsland();
     island->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"3_KillTree"};
@@ -715,14 +751,14 @@ TEST_F(TwoDevicesTest, KeepAPromoCodeForTheIslandThatSheKeeps) {
     WaitForCoins(116);
 }
 
-TEST_F(TwoDevicesTest, KeepAPromoCodeWhileTheServerIsSilentAndSaySoOnce) {
+TEST_F(TwoDevicesTest, APromoCodeWaitsWithOneMessageIfTheServerDoesntRespond) {
     server->Write("promo/GIFT.json", R"({"reward": [{"Currency": "Coins", "Amount": 5}]})");
     const auto island = PlayedIsland();
     island->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"3_KillTree"};
     LoseTheServer(PlayOnBoth(island));
     WaitForAnswer();
     OpenLink("candlewren://promocode?name=GIFT");
-    HearWhyNothingComes();
+    WaitForExplanation();
     Play(5);
     EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow"));
     server->Write("misbehave", "");
@@ -733,27 +769,27 @@ TEST_F(TwoDevicesTest, KeepAPromoCodeWhileTheServerIsSilentAndSaySoOnce) {
     WaitForCoins(116);
 }
 
-// While she is asked which island she keeps, the other device goes on.
+// While the player is asked which save to keep, the other device uploads a newer one.
 enum class Asked { AsSheSignsIn, AsShePlays, AsSheSignsOut };
 struct Choice {
     Asked when;
     bool keeps_newest;
-    int coins;  // that lie before her in the end
+    int coins;  // Balance in the end.
 };
-struct QuestionThatGrewOld : TwoDevicesTest, testing::WithParamInterface<Choice> {};
-INSTANTIATE_TEST_SUITE_P(, QuestionThatGrewOld,
+struct OutdatedSaveChoice : TwoDevicesTest, testing::WithParamInterface<Choice> {};
+INSTANTIATE_TEST_SUITE_P(, OutdatedSaveChoice,
                          testing::Values(Choice{Asked::AsSheSignsIn, true, 133}, Choice{Asked::AsSheSignsIn, false, 0},
                                          Choice{Asked::AsShePlays, true, 133}, Choice{Asked::AsShePlays, false, 100},
                                          Choice{Asked::AsSheSignsOut, true, 0},
                                          Choice{Asked::AsSheSignsOut, false, 0}));
-TEST_P(QuestionThatGrewOld, ComesOnceMore) {
+TEST_P(OutdatedSaveChoice, IsRepeatedOnceWithTheNewerSave) {
     const auto& [when, keeps_newest, coins] = GetParam();
-    PlayElsewhere();
-    std::vector<std::string> copies{Copy(), TakeItOverElsewhere()};
+    PlayOnFirst();
+    std::vector<std::string> copies{ServersIsland(), ContinueOnSecond()};
     while (copies.size() < 4) {
         CurrencyHelper::Grant({{Currency::Coins, 11}});
         SendIsland();
-        copies.push_back(Copy());
+        copies.push_back(ServersIsland());
     }
     const auto show = [&](int copy) { server->Write("islands/mila.json", copies[copy]); };
     show(0);
@@ -762,25 +798,28 @@ TEST_P(QuestionThatGrewOld, ComesOnceMore) {
     if (when == Asked::AsSheSignsIn) LoginController::Current()->LogIn("settings");
     if (when == Asked::AsShePlays) ComeBackTo(copies[1]);
     if (when == Asked::AsSheSignsOut) {
-        AccountIslandsService::Current()->LogOut();
+        AccountSavesService::Current()->LogOut();
         Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     }
     Opened("SaveWindow");
     show(2);
     KeepIsland(keeps_newest);
     Opened("SaveWindow");
-    EXPECT_EQ(Copy(), copies[2]) << "she hasn't seen it";
+    EXPECT_EQ(ServersIsland(), copies[2]) << "she hasn't seen it";
     const auto& shown = UIService::Current()->GetShowedModel<SaveWindowModel>()->Profiles.back();
     EXPECT_EQ(shown.Profile->CurrentProfile()->GetStorageItem(Currency::Coins).Amount, 122);
     show(3);
     KeepIsland(keeps_newest);
     if (keeps_newest) WaitForReload();
-    else WaitFor([&] { return Copy() != copies[3] && IsGameOpen() && !UIService::Current()->IsShown("WaitWindow"); });
+    else
+        WaitFor([&] {
+            return ServersIsland() != copies[3] && IsGameOpen() && !UIService::Current()->IsShown("WaitWindow");
+        });
     EXPECT_EQ(LoginController::Current()->IsLoggedIn(), when != Asked::AsSheSignsOut);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins);
 }
 
-TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
+TEST_F(TwoDevicesTest, BothSavesStayIfTheServerDoesntRespondToTheChoice) {
     const auto there = PlayOnBoth();
     const auto choose = [&](bool of_cloud) {
         Opened("SaveWindow");
@@ -788,11 +827,11 @@ TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
         KeepIsland(of_cloud);
         Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
         server->Write("misbehave", "");
-        EXPECT_EQ(Copy(), there);
+        EXPECT_EQ(ServersIsland(), there);
     };
     ComeBackTo(there);
     choose(false);
-    ProfileSyncService::Current()->Check();  // as the board does half a minute later
+    ProfileSyncService::Current()->Check();  // As the board does by itself after half a minute.
     choose(true);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 
@@ -803,14 +842,14 @@ TEST_F(TwoDevicesTest, StayAsTheyAreWhereTheServerIsGoneAsSheChooses) {
     EXPECT_FALSE(LoginController::Current()->IsChoosing());
 }
 
-TEST_F(TwoDevicesTest, AskAgainHoweverOftenSheLooksAway) {
+TEST_F(TwoDevicesTest, TheSaveChoiceOpensAgainAfterThePlayerLeavesAndReturns) {
     const auto there = PlayOnBoth();
     server->Write("islands/mila.json", there);
     DeviceClock::Hold(DeviceClock::UtcNow());
     Open("first");
     Opened("SaveWindow");
     const auto question = UIService::Current()->GetShowed("SaveWindow");
-    Tap(*question->Where()->Find("#content")->Children().front(), "#button");
+    Tap(*question->Owner()->Find("#content")->Children().front(), "#button");
     Opened("MessageWindow");
     for (int i = 0; i < 2; ++i) {
         GoAway(6);
@@ -821,7 +860,7 @@ TEST_F(TwoDevicesTest, AskAgainHoweverOftenSheLooksAway) {
     Opened("SaveWindow");
 }
 
-TEST_F(TwoDevicesTest, HoldBackWhatShePaidForUntilSheHasChosenThoughSheLooksAway) {
+TEST_F(TwoDevicesTest, PurchasesWaitForTheSaveChoiceEvenIfThePlayerLeavesMeanwhile) {
     OpenStore();
     const auto there = PlayOnBoth();
     server->Write("islands/mila.json", there);
@@ -830,16 +869,16 @@ TEST_F(TwoDevicesTest, HoldBackWhatShePaidForUntilSheHasChosenThoughSheLooksAway
     server->Write("misbehave", "slow 2 /v3/user-progress/get");
     DeviceClock::Hold(DeviceClock::UtcNow());
     GoAway(60);
-    Application::OnPause(false);  // the question closes: it may be out of date
+    Application::OnPause(false);  // Closes the question, which may be out of date.
     Play(3);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
     KeepIslandOfTheCloud();
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
 
-TEST_F(TwoDevicesTest, BringWhatShePaidForThoughOnlyTheOtherOneHasTheNewGame) {
+TEST_F(TwoDevicesTest, APurchaseIsHandedOutEvenIfTheServersSaveNeedsANewerVersion) {
     OpenStore();
-    PlayElsewhere();
+    PlayOnFirst();
     BuyCrystals(Answer::PaidAndSilent);
     server->Write("islands/mila.json", R"({"install": "other", "island": {"SystemVersion": 999999}})");
     Open("first");
@@ -856,46 +895,47 @@ struct SilentServer : TwoDevicesTest, testing::WithParamInterface<std::string> {
     static bool IsCharged() { return Files::Read(Files::DataFolder() / "store.json").value_or("[]") != "[]"; }
 };
 INSTANTIATE_TEST_SUITE_P(, SilentServer, testing::Values("refuse", "slow 7"));
-TEST_P(SilentServer, HoldsBackWhatShePaidForUntilSheCanChoose) {
+TEST_P(SilentServer, DelaysPaidPurchasesUntilThePlayerCanChooseASave) {
     OpenStore();
     const auto there = PlayOnBoth();
     UIService::Current()->ShowWindow("MarketWindow");
     BuyCrystals(Answer::PaidAndSilent);
     LoseTheServer(there, GetParam());
     LetTheStoreTell();
-    HearWhyNothingComes();
+    WaitForExplanation();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
-    if (GetParam() != "slow 7") {  // that is only longer than she would wait
+    // With "slow 7", the server does respond in the end, so that the game asks which save to keep.
+    if (GetParam() != "slow 7") {
         Open("first");
         WaitForAnswer();
         Play(5);
         EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "she only plays";
         BuyCrystals(Answer::Paid);
-        HearWhyNothingComes();
+        WaitForExplanation();
         EXPECT_FALSE(IsCharged()) << "for what she can't have";
         EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0);
     }
     server->Write("misbehave", "");
-    ProfileSyncService::Current()->Check();  // as the board does half a minute later
+    ProfileSyncService::Current()->Check();  // As the board does by itself after half a minute.
     KeepIslandOfTheCloud();
     WaitForCoins(30, Currency::Crystals);
     Play(5);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
-TEST_P(SilentServer, SellsNothingUntilSheCanChoose) {
+TEST_P(SilentServer, AllowsNoNewPurchasesUntilThePlayerCanChooseASave) {
     OpenStore();
     const auto there = PlayOnBoth();
     UIService::Current()->ShowWindow("MarketWindow");
     LoseTheServer(there, GetParam());
     BuyCrystals(Answer::Paid);
-    HearWhyNothingComes();
+    WaitForExplanation();
     EXPECT_FALSE(IsCharged());
     EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty()) << "she has paid for what she can't have";
 }
 
-// It tells of the other island only after the crystals have come to this one.
-TEST_P(SilentServer, BringsWhatShePaidForToTheIslandThatSheKeepsThoughItWasSilentAboutIt) {
+// The server reports the other device's save only when the player has got the crystals on this device already.
+TEST_P(SilentServer, PurchasesAreHandedOutAgainIfThePlayerLaterChoosesAnotherSave) {
     OpenStore();
     server->Write("islands/mila.json", PlayOnBoth());
     server->Write("misbehave", GetParam() + " /v3/user-progress");
@@ -916,15 +956,16 @@ TEST_P(SilentServer, BringsWhatShePaidForToTheIslandThatSheKeepsThoughItWasSilen
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
-// The server takes the island that she keeps as she signs out, but can't say so. Then she keeps this one.
-TEST_F(TwoDevicesTest, BringWhatShePaidForOnceThoughSheThinksBetterOfIt) {
+// While signing out, the player chooses the server's save. The server accepts this, but its response is lost, so the
+// player stays signed in. Then they choose the save on this device after all.
+TEST_F(TwoDevicesTest, APurchaseIsHandedOutOnceEvenIfThePlayerChangesTheirChoice) {
     OpenStore();
     server->Write("islands/mila.json", PlayOnBoth());
     server->Write("misbehave", "refuse /v3/user-progress");
     BuyCrystals(Answer::Paid);
     WaitForCoins(30, Currency::Crystals);
     server->Write("misbehave", "");
-    AccountIslandsService::Current()->LogOut();
+    AccountSavesService::Current()->LogOut();
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     Opened("SaveWindow");
     server->Write("misbehave", "cut /v3/user-progress/set");
@@ -940,14 +981,14 @@ TEST_F(TwoDevicesTest, BringWhatShePaidForOnceThoughSheThinksBetterOfIt) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 30) << "once";
 }
 
-TEST_F(TwoDevicesTest, LeaveWhatShePaidForOnTheIslandThatSheGivesUpAsSheSignsIn) {
+TEST_F(TwoDevicesTest, APurchaseInAnUploadedSaveIsntHandedOutAgainInAnotherSave) {
     OpenStore();
-    PlayElsewhere();
+    PlayOnFirst();
     server->Write("misbehave", "refuse /v3/user-progress");
     BuyCrystals(Answer::Paid);
     WaitForCoins(30, Currency::Crystals);
     server->Write("misbehave", "");
-    AccountIslandsService::Current()->LogOut();  // that sends it
+    AccountSavesService::Current()->LogOut();  // This uploads the save.
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     WaitForReload();
     LoginController::Current()->LogIn("settings");
@@ -956,31 +997,31 @@ TEST_F(TwoDevicesTest, LeaveWhatShePaidForOnTheIslandThatSheGivesUpAsSheSignsIn)
     EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty()) << "she had it there";
 }
 
-struct ServerThatCantBeTold : TwoDevicesTest, testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(, ServerThatCantBeTold, testing::Bool());
-TEST_P(ServerThatCantBeTold, KeepsNobodyFromBuyingOnceSheHasChosen) {
+struct FailedUploadOfSaveChoice : TwoDevicesTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, FailedUploadOfSaveChoice, testing::Bool());
+TEST_P(FailedUploadOfSaveChoice, DoesntPreventPurchases) {
     OpenStore();
-    ChooseUnheard(PlayOnBoth(), GetParam());
+    ChooseWithFailedUpload(PlayOnBoth(), GetParam());
     BuyCrystals(Answer::Paid);
     WaitFor([] { return CurrencyHelper::Balance(Currency::Crystals) == 30; });
 }
-TEST_F(TwoDevicesTest, TellTheServerLaterThatSheGoesOnWithItsIsland) {
+TEST_F(TwoDevicesTest, AFailedUploadOfTheSaveChoiceIsRepeatedLater) {
     using enum ProfileSyncState;
-    const auto there = PlayOnBoth(), another = Copy();
-    ChooseUnheard(there, true);
+    const auto there = PlayOnBoth(), another = ServersIsland();
+    ChooseWithFailedUpload(there, true);
     server->Write("misbehave", "");
     const auto answer = [&](const std::string& island) {
         server->Write("islands/mila.json", island);
-        ProfileSyncService::Current()->Check();  // as the board does half a minute later
+        ProfileSyncService::Current()->Check();  // As the board does by itself after half a minute.
         WaitForAnswer();
         return ProfileSyncService::Current()->GetSyncStatus();
     };
     EXPECT_EQ(answer(another), DataAvailable) << "she hasn't seen it";
     EXPECT_EQ(answer(there), NoData);
-    EXPECT_NE(Copy(), there);
+    EXPECT_NE(ServersIsland(), there);
     EXPECT_EQ(answer(there), DataAvailable) << "somebody has brought it back since";
 }
-TEST_F(TwoDevicesTest, AskAnewWhereTheServersIslandIsBroughtBackThoughItsAnswerWasCutOff) {
+TEST_F(TwoDevicesTest, AReplacedSaveThatReturnsIsOfferedAgainDespiteALostResponse) {
     using enum ProfileSyncState;
     const auto there = PlayOnBoth();
     ComeBackTo(there);
@@ -994,33 +1035,34 @@ TEST_F(TwoDevicesTest, AskAnewWhereTheServersIslandIsBroughtBackThoughItsAnswerW
         server->Write("islands/mila.json", there);
     }
 }
-TEST_F(TwoDevicesTest, StayTwoWhereTheOneThatSheChoosesCantBeWritten) {
+TEST_F(TwoDevicesTest, BothSavesStayIfTheChosenOneCantBeWritten) {
     ComeBackTo(PlayOnBoth());
     Opened("SaveWindow");
     std::filesystem::create_directories(folder.path / "first/Storage/user.profile.mila_replaced.bin/x");
     KeepIsland(true);
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
-    EXPECT_TRUE(ProfileSyncManager::IsOtherThere());
+    EXPECT_TRUE(ProfileSyncManager::HasOtherSave());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
-TEST_F(TwoDevicesTest, AskOnceThoughSheLooksAwayAsTheIslandLoads) {
+TEST_F(TwoDevicesTest, TheSaveChoiceIsntRepeatedIfThePlayerLeavesWhileTheSaveLoads) {
     const auto there = PlayOnBoth();
     ComeBackTo(there);
     KeepIsland(true);
-    WaitFor([&] { return !IsGameOpen() && Copy() != there; });
+    WaitFor([&] { return !IsGameOpen() && ServersIsland() != there; });
     GoAway(60);
     WaitFor(&IsGameOpen);
     WaitForAnswer();
     EXPECT_EQ(ProfileSyncService::Current()->GetSyncStatus(), ProfileSyncState::Same);
 }
 
-// No frame runs on a phone while she is away, so she is back before the game hears what the server said as she left.
-TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
-    const auto there = PlayOnBoth(), here = Copy();
+// On a phone, no frame runs while the player is away. So the game receives the response to its last upload only when
+// the player is back.
+TEST_F(TwoDevicesTest, ReturningAfterUsingTheOtherDeviceOpensTheSaveChoice) {
+    const auto there = PlayOnBoth(), here = ServersIsland();
     DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
     Leave();
-    EXPECT_TRUE(Copy() != here);
+    EXPECT_TRUE(ServersIsland() != here);
     server->Write("islands/mila.json", there);
     DeviceClock::Step(TimeSpan::Of(3600));
     ComeBack();
@@ -1028,11 +1070,11 @@ TEST_F(TwoDevicesTest, AskWhatShePlayedElsewhereSinceSheLeft) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
+TEST_F(TwoDevicesTest, TheAgeOfTheSaveIncludesIdleTimeInTheOpenGame) {
     const auto there = PlayOnBoth();
     CurrencyHelper::Grant({{Currency::Coins, 22}});
-    LetItLieOpen();
-    WaitFor([&] { return CoinsOfTheCopy() == 122; });
+    LeaveGameOpen();
+    WaitFor([&] { return CoinsOfServersIsland() == 122; });
     server->Write("islands/mila.json", there);
     DeviceClock::Step(TimeSpan::Of(3600));
     TouchAnything();
@@ -1041,12 +1083,13 @@ TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromAnOpenGame) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-// Her other device has sent its island by the time the one here is to be sent, and nobody is here to be asked.
-TEST_F(TwoDevicesTest, AskOnceSheIsBackAtAnOpenGame) {
+// The player has walked away from the open game. Before the game uploads this device's save, the other device has
+// uploaded its own. The question which one to keep must wait until the player is back.
+TEST_F(TwoDevicesTest, TheSaveChoiceWaitsUntilThePlayerReturnsToTheOpenGame) {
     const auto there = PlayOnBoth();
     TouchAnything();
     server->Write("islands/mila.json", there);
-    LetItLieOpen();
+    LeaveGameOpen();
     WaitForQuestion();
     Play(3);
     EXPECT_FALSE(UIService::Current()->IsShown("SaveWindow"));
@@ -1057,9 +1100,9 @@ TEST_F(TwoDevicesTest, AskOnceSheIsBackAtAnOpenGame) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromTheQuestion) {
+TEST_F(TwoDevicesTest, TheAgeOfTheSaveIncludesIdleTimeAtTheSaveChoice) {
     const auto another = PlayOnBoth();
-    TakeItOverElsewhere();
+    ContinueOnSecond();
     Open("first");
     Opened("SaveWindow");
     DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(3600));
@@ -1069,8 +1112,9 @@ TEST_F(TwoDevicesTest, KnowThatSheWalkedAwayFromTheQuestion) {
     EXPECT_GE(AgeOfTheIslandHere(), 3600);
 }
 
-// With its lid closed the computer saves nothing until it is open again: then the island here looks new.
-TEST_F(TwoDevicesTest, KnowSinceWhenTheLidWasClosed) {
+// A computer with a closed lid saves the game only when the lid is opened again. This save must not look as if the
+// player had just played it.
+TEST_F(TwoDevicesTest, TheAgeOfTheSaveIncludesTimeWithTheLaptopClosed) {
     const auto there = PlayOnBoth();
     TouchAnything();
     server->Write("islands/mila.json", there);
@@ -1080,21 +1124,22 @@ TEST_F(TwoDevicesTest, KnowSinceWhenTheLidWasClosed) {
     EXPECT_GE(AgeOfTheIslandHere(), 3600);
 }
 
-TEST_F(TwoDevicesTest, KeepTheOtherIslandThoughSheLeavesBeforeTheServerAnswers) {
+TEST_F(TwoDevicesTest, LeavingBeforeTheServerRespondsDoesntOverwriteItsSave) {
     const auto there = PlayOnBoth();
     server->Write("misbehave", "slow 9 /v3/user-progress/get");
     server->Write("islands/mila.json", there);
     Open("first");
     Leave(1);
-    EXPECT_EQ(Copy(), there);
+    EXPECT_EQ(ServersIsland(), there);
     ComeBack();
     Opened("SaveWindow");
 }
 
-// She goes on with the server's island, which can be told only as she leaves: its answer is hours old once it is heard.
-TEST_F(TwoDevicesTest, WriteOverNothingThatCameWhileSheWasAway) {
-    const auto there = PlayOnBoth(), another = Copy();
-    ChooseUnheard(there, true);
+// The player has chosen the server's save. The upload that tells the server about this choice succeeds only when the
+// player leaves. The game receives the response an hour later, when the server has yet another save.
+TEST_F(TwoDevicesTest, ASaveUploadedWhileThePlayerWasAwayIsntOverwritten) {
+    const auto there = PlayOnBoth(), another = ServersIsland();
+    ChooseWithFailedUpload(there, true);
     server->Write("misbehave", "");
     DeviceClock::Step(TimeSpan::Of(60));
     Leave(1);
@@ -1102,10 +1147,11 @@ TEST_F(TwoDevicesTest, WriteOverNothingThatCameWhileSheWasAway) {
     DeviceClock::Step(TimeSpan::Of(3600));
     ComeBack();
     Opened("SaveWindow");
-    EXPECT_EQ(Copy(), another);
+    EXPECT_EQ(ServersIsland(), another);
 }
 
-// What she has played is in the account's copy as soon as she leaves, whatever went on before.
+// When the player leaves, the server must get the save at once, whatever has happened just before. "Glance": the player
+// has left the game for a moment.
 enum class Before {
     AGlanceAsTheGameLoads,
     AGlanceAfterAPurchase,
@@ -1114,14 +1160,14 @@ enum class Before {
     WindowsThatClose,
     TheWayToAnotherIsland
 };
-struct LeavingAfter : TwoDevicesTest, testing::WithParamInterface<Before> {
+struct LeavingTheGame : TwoDevicesTest, testing::WithParamInterface<Before> {
     void Glance(const char* misbehaviour) {
         const int asked = server->Asked("/v3/user-progress/get");
         server->Write("misbehave", misbehaviour);
         GoAway(60);
         WaitFor([&] { return server->Asked("/v3/user-progress/get") > asked; });
     }
-    void Meet() {
+    void Prepare() {
         switch (GetParam()) {
             case Before::AGlanceAsTheGameLoads:
                 EndGame();
@@ -1151,10 +1197,10 @@ struct LeavingAfter : TwoDevicesTest, testing::WithParamInterface<Before> {
         }
     }
 };
-INSTANTIATE_TEST_SUITE_P(, LeavingAfter,
+INSTANTIATE_TEST_SUITE_P(, LeavingTheGame,
                          testing::Values(Before::AGlanceAsTheGameLoads, Before::AGlanceAfterAPurchase, Before::ARefusal,
                                          Before::NoAnswerYet, Before::WindowsThatClose, Before::TheWayToAnotherIsland));
-TEST_P(LeavingAfter, SendsWhatSheHasPlayed) {
+TEST_P(LeavingTheGame, UploadsTheSaveWhateverHappenedJustBefore) {
     const bool travels = GetParam() >= Before::WindowsThatClose;
     OpenStore();
     OpenPlayed("first");
@@ -1162,19 +1208,20 @@ TEST_P(LeavingAfter, SendsWhatSheHasPlayed) {
     SendIsland();
     WaitForAnswer();
     DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(60));
-    if (!travels) Meet();
-    if (GetParam() != Before::ARefusal) DeviceClock::Step(TimeSpan::Of(7200));  // that is made up for at once
+    if (!travels) Prepare();
+    // The game skips an upload right after another one, except after a refused one.
+    if (GetParam() != Before::ARefusal) DeviceClock::Step(TimeSpan::Of(7200));
     CurrencyHelper::Grant({{Currency::Coins, 11}});
-    if (travels) Meet();
+    if (travels) Prepare();
     Leave();
-    EXPECT_EQ(CoinsOfTheCopy(), 111);
+    EXPECT_EQ(CoinsOfServersIsland(), 111);
     ComeBack();
     WaitFor(&IsGameOpen);
 }
 
-// As at the end of an event, or for new content after a while.
-TEST_F(TwoDevicesTest, AskAgainWhereTheGameWasLoadedAnewAsSheSignedIn) {
-    PlayElsewhere();
+// The game is reloaded during a sign-in, as at the end of an event or for new content.
+TEST_F(TwoDevicesTest, TheSaveChoiceOpensAgainIfTheGameReloadsDuringSignIn) {
+    PlayOnFirst();
     Open("second");
     LoginController::Current()->LogIn("settings");
     Opened("SaveWindow");
@@ -1185,11 +1232,11 @@ TEST_F(TwoDevicesTest, AskAgainWhereTheGameWasLoadedAnewAsSheSignedIn) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 100);
 }
 
-TEST_F(TwoDevicesTest, ForgetASignInThatSheThoughtBetterOfThoughTheGameIsLoadedAnew) {
+TEST_F(TwoDevicesTest, ACancelledSignInDoesntBlockPurchasesAfterAReload) {
     const auto device = std::make_shared<NativeStandIn>();
     device->online = true;
     device->On(KVOSDK::kvoQuor::kClass, "presentSignIn", [](const NativeValues&) {
-        SendNotice("KVO_QUOR_SIGN_IN_CANCELLED", "");
+        SendNotification("KVO_QUOR_SIGN_IN_CANCELLED", "");
         return NativeValue();
     });
     Native::Use(device);
@@ -1201,7 +1248,7 @@ TEST_F(TwoDevicesTest, ForgetASignInThatSheThoughtBetterOfThoughTheGameIsLoadedA
     EXPECT_FALSE(LoginController::Current()->IsChoosing()) << "she could buy nothing";
 }
 
-TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
+TEST_F(TwoDevicesTest, ThePlayerIsToldOnceIfTheDeviceHasSignedThemOut) {
     LoadTexts();
     OpenPlayed("first");
     SignInWithNewAccount();
@@ -1216,8 +1263,8 @@ TEST_F(TwoDevicesTest, TellHerWhenTheDeviceHasForgottenHer) {
     EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "once";
 }
 
-TEST_F(TwoDevicesTest, LetHerPlayOnWhereTheDeviceForgetsHerMeanwhile) {
-    PlayElsewhere();
+TEST_F(TwoDevicesTest, ThePlayerCanContinueIfTheDeviceSignsThemOutDuringTheGame) {
+    PlayOnFirst();
     const auto travel = [] {
         CurrencyHelper::Grant({{Currency::Coins, 11}});
         TravelService::GoHome();
@@ -1228,13 +1275,14 @@ TEST_F(TwoDevicesTest, LetHerPlayOnWhereTheDeviceForgetsHerMeanwhile) {
     travel();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 122);
     LoginController::Current()->LogIn("settings");
-    KeepIsland(true);  // hers; the other is a guest's
+    // Keeps the account's save. The other one is the guest's.
+    KeepIsland(true);
     WaitForReload();
-    EXPECT_TRUE(AccountIslands::IsOwnPlayed());
+    EXPECT_TRUE(AccountSaves::IsAccountSavePlayed());
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 122);
 }
 
-TEST_F(TwoDevicesTest, KeepWhatShePaidForWhileTheDeviceHadForgottenHer) {
+TEST_F(TwoDevicesTest, PurchasesMadeWhileTheDeviceWasSignedOutAreKeptAtSignIn) {
     OpenStore();
     const auto there = PlayOnBoth();
     QuorController::LogOut();
@@ -1246,7 +1294,7 @@ TEST_F(TwoDevicesTest, KeepWhatShePaidForWhileTheDeviceHadForgottenHer) {
     WaitForCoins(30, Currency::Crystals);
 }
 
-TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
+TEST_F(TwoDevicesTest, SigningOutKeepsTheSaveForTheNextSignIn) {
     Drawing::screen = {1920, 1080};
     LoadTexts();
     Open("first");
@@ -1270,14 +1318,15 @@ TEST_F(TwoDevicesTest, PutTheIslandAwayWhenSheSignsOut) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 0) << "a new game";
 
     LoginController::Current()->LogIn("settings");
-    // Or that of the account on this device, which is the same.
+    // The last save in the window is the account's save on this device. The server has the same one, which isn't shown
+    // again.
     EXPECT_EQ(KeepIslandOfTheCloud(), LocalizationService::Get("window.progress.override.gone.played"));
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-TEST_F(TwoDevicesTest, ForgetTheIslandThatSheGaveUpAsSheSignedOut) {
+TEST_F(TwoDevicesTest, ASaveGivenUpAtSignOutIsntOfferedAtTheNextSignIn) {
     server->Write("islands/mila.json", PlayOnBoth());
-    AccountIslandsService::Current()->LogOut();
+    AccountSavesService::Current()->LogOut();
     Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
     KeepIslandOfTheCloud();
     EXPECT_FALSE(LoginController::Current()->IsLoggedIn());
@@ -1290,7 +1339,7 @@ TEST_F(TwoDevicesTest, ForgetTheIslandThatSheGaveUpAsSheSignedOut) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
-TEST_F(TwoDevicesTest, GiveAGuestNothingOnceMoreWhenSheSignsIn) {
+TEST_F(TwoDevicesTest, SigningInDoesntRepeatGiftsThatTheGuestHasReceived) {
     server->Write("letters/gift.json",
                   R"({"title": "Pancakes", "text": "Warm", "reward": [{"Currency": "Coins", "Amount": 30}]})");
     server->Write("promo/GIFT.json", R"({"reward": [{"Currency": "Coins", "Amount": 5}]})");
@@ -1322,7 +1371,7 @@ TEST_F(TwoDevicesTest, GiveAGuestNothingOnceMoreWhenSheSignsIn) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 135) << "with the gift for signing in";
 }
 
-TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhileShePlays) {
+TEST_F(TwoDevicesTest, AGuestAutomaticallyGetsAnAccountOnTheServer) {
     OpenPlayed("first");
     WaitFor([] { return GuestSocialUtils::Current(); });
     WaitFor([&] { return server->Read("islands/" + GuestSocialUtils::Current()->UserId + ".json"); });
@@ -1330,7 +1379,7 @@ TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhileShePlays) {
     EXPECT_TRUE(Opened("SettingsWindow").Find("#btnSupport")->IsActive());
 }
 
-TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhoseSaveWasDamaged) {
+TEST_F(TwoDevicesTest, AGuestGetsAnAccountButNoUploadAfterADamagedSave) {
     Files::SetDataFolder(folder.path / "first");
     New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())->SaveNow();
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
@@ -1343,7 +1392,7 @@ TEST_F(TwoDevicesTest, GiveAGuestAnAccountWhoseSaveWasDamaged) {
     EXPECT_FALSE(server->Read("islands/" + GuestSocialUtils::Current()->UserId + ".json"));
 }
 
-TEST_F(TwoDevicesTest, PlayOnThoughTheirServiceDiesAsSheSignsIn) {
+TEST_F(TwoDevicesTest, TheGameContinuesIfTheSignInServiceFails) {
     const auto device = std::make_shared<NativeStandIn>();
     Native::Use(device);
     Open("first");
@@ -1358,7 +1407,7 @@ TEST_F(TwoDevicesTest, PlayOnThoughTheirServiceDiesAsSheSignsIn) {
     EXPECT_FALSE(LoginController::Current()->IsInProgress());
 }
 
-TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
+TEST_F(TwoDevicesTest, AskingForHelpGivesWhatTheSupportTeamPrepared) {
     std::string page;
     const auto device = std::make_shared<NativeStandIn>();
     device->open_url = [&](const std::string& url) { return !(page = url).empty(); };
@@ -1388,13 +1437,14 @@ TEST_F(TwoDevicesTest, BringWhatHelpersPreparedWhenSheAsksForHelp) {
     hear(LocalizationService::Get("dlg.client.support.before"));
     hear(Format(LocalizationService::Get("dlg.client.support.error.wrong.data"), 2));
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 150);
-    WaitFor([&] { return !page.empty(); });  // where she can tell them
+    // The help page opens, where the player can write to the support team.
+    WaitFor([&] { return !page.empty(); });
 
     server->Write("support/mila.json", R"({"method": "fields", "data": {"currency": [{"id": 999}]}})");
     ask();
     hear(LocalizationService::Get("dlg.client.support.before"));
     SceneObject& refused = Opened("MessageWindow");
-    Addresses::UseServer("");  // there is no such page
+    Addresses::UseServer("");  // Without a server, there is no help page.
     Tap(refused, "panel/buttonsPanel/btnAccept");
     Play(2);
     EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "that there is no parcel, say";

@@ -1,4 +1,5 @@
-// The player's device was a month ahead for a while, and all that she began then was saved with that date.
+// The device's clock was a month ahead while the player started buildings, cooked and got free energy. The save has
+// those dates. Once the clock is right again, nothing may take a month longer.
 #include <gtest/gtest.h>
 #include <set>
 #include "core/local_notifications.h"
@@ -9,7 +10,7 @@
 #include "trade/market_logic.h"
 #include "world/life.h"
 
-TEST(WrongDate, NothingTakesLongerOnceItWasPutRight) {
+TEST(WrongDate, DoesntMakeTimersLongerOnceItIsCorrected) {
     const auto today = DateTime::Of(2026, 5, 1, 12);
     DeviceClock::Hold(today + TimeSpan{30 * TimeSpan::kDay});
     const BoardPosition site{20, 13, 1}, tree{22, 14, 1}, islander{19, 15, 1};
@@ -28,8 +29,8 @@ TEST(WrongDate, NothingTakesLongerOnceItWasPutRight) {
     market()->FreeEnergyClaim();
 
     DeviceClock::Hold(today);
-    for (int starts = 0; starts < 2; ++starts) {  // it is saved so, too
-        EndSuddenly();
+    for (int starts = 0; starts < 2; ++starts) {  // The second start reads what the first one has saved.
+        SaveAndRestart();
         std::set<NotifyType> told;
         for (const auto& one : LocalNotificationsService::Current()->Running()) {
             told.insert(one.Type);

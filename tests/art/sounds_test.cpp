@@ -21,7 +21,7 @@ std::vector<float> Samples(const std::filesystem::path& file) {
 }
 }  // namespace
 
-TEST(Sounds, StayWholeEndInSilenceAndLoopWithoutAClick) {
+TEST(Sounds, DontClipEndInSilenceAndLoopWithoutAClick) {
     const TempFolder folder;
     std::ofstream(folder.path / "sounds.json") << R"({"tap": {"marimba": "@100 C5 E5", "wood": "@100 C5"},
         "round": {"loop": true, "step": 0.25, "strings": "C3+G3 _ _ _ E3+C4 _ _ _"}})";
@@ -36,18 +36,20 @@ TEST(Sounds, StayWholeEndInSilenceAndLoopWithoutAClick) {
     EXPECT_LT(std::abs(tap.back()), 0.001f);
 
     ASSERT_EQ(round.size(), 2u * 2 * 22050);
-    const auto step = [&](size_t k) { return std::abs(round[k % round.size()] - round[k - 2]); };  // on the left
+    // Difference between two neighbouring samples of the left channel.
+    const auto step = [&](size_t k) { return std::abs(round[k % round.size()] - round[k - 2]); };
     float before = 0;
     for (size_t k = round.size() - 40; k < round.size(); k += 2) before = std::max(before, step(k));
     EXPECT_LE(step(round.size()), before * 2);
 }
 
-TEST(Sounds, AreEquallyLoudWhateverPlaysThem) {
+TEST(Sounds, AreEquallyLoudWithEveryInstrument) {
     const TempFolder folder;
     std::ofstream(folder.path / "sounds.json") << R"({"long": {"vibraphone": "@90 C5 E5 G5", "volume": 0.6},
         "short": {"kalimba": "@50 C5 .. E5", "volume": 0.6}, "soft": {"vibraphone": "@90 C5 E5 G5", "volume": 0.3}})";
     WriteSounds(folder.path, folder.path);
-    const auto loudness = [&](const char* name) {  // all of them are heard equally well at this height
+    // The power of the sound. It isn't weighted by pitch, as the ear is equally sensitive to all these notes.
+    const auto loudness = [&](const char* name) {
         std::vector<float> samples = Samples(folder.path / "sounds" / name);
         samples.resize(44100 * 4 / 10);
         double power = 0;

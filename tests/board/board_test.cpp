@@ -10,7 +10,7 @@
 #include "merge/board_manipulator.h"
 #include "pieces/touch_reaction.h"
 #include "render/board_renderer.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 
 namespace {
 using testing::ElementsAre;
@@ -44,9 +44,9 @@ struct BoardTest : testing::Test, TestBoard {
     BoardTest() : TestBoard((PieceType::Init(), Builders())) {}
 };
 
-// The model
+// Pieces and cells.
 
-TEST_F(BoardTest, PiecesArriveAndLeaveOnceAndAreHeardOf) {
+TEST_F(BoardTest, AddingAndRemovingAPieceRaisesOneEventEach) {
     const auto listener = New<Listener>();
     listener->Hear<PieceAdded>(*board, "+");
     listener->Hear<PieceRemoved>(*board, "-");
@@ -56,14 +56,14 @@ TEST_F(BoardTest, PiecesArriveAndLeaveOnceAndAreHeardOf) {
     EXPECT_FALSE(Logic().AddPieceToBoard(40, 5, board->CreatePieceFromType(B1)));
     EXPECT_EQ(TypeAt(5, 5), A1);
 
-    EXPECT_FALSE(Logic().RemovePiecesAt({At(5, 5), At(6, 5)}));  // the second is empty; the first goes all the same
+    EXPECT_FALSE(Logic().RemovePiecesAt({At(5, 5), At(6, 5)}));  // Cell (6, 5) is empty; (5, 5) is cleared anyway.
     EXPECT_TRUE(Logic().IsEmpty(At(5, 5)));
     EXPECT_EQ(Logic().GetElementTypeAt(At(5, 5)), BoardLogicComponent::kRemoved);
     EXPECT_THAT(listener->told, ElementsAre("+1000101", "-1000101"));
     EXPECT_EQ(board->CreatePieceFromType(-7), nullptr);
 }
 
-TEST_F(BoardTest, CellsOffTheBoardAreEmptyAndUnlockable) {
+TEST_F(BoardTest, CellsOutsideTheBoardHaveNoPieceAndCantBeLocked) {
     for (const BoardPosition p : {BoardPosition{40, 0, 1}, {0, -1, 1}, {3, 3, 3}, {3, 3, -1}}) {
         Logic().LockCell(p, *hand);
         EXPECT_FALSE(Logic().IsLockedCell(p)) << p.ToString();
@@ -72,7 +72,7 @@ TEST_F(BoardTest, CellsOffTheBoardAreEmptyAndUnlockable) {
     }
 }
 
-TEST_F(BoardTest, APieceOfSeveralCellsMovesAndLeavesAsAWhole) {
+TEST_F(BoardTest, APieceOfSeveralCellsIsMovedAndRemovedAsAWhole) {
     Put(A1, 6, 6);
     const auto castle = board->CreatePieceFromType(AM);
     EXPECT_FALSE(Logic().AddPieceToBoard(5, 5, castle)) << "its upper right cell is taken";
@@ -91,7 +91,7 @@ TEST_F(BoardTest, APieceOfSeveralCellsMovesAndLeavesAsAWhole) {
     EXPECT_EQ(Logic().EmptyCellsFinder()->EmptyCount(), 6u) << "every cell it ever left";
 }
 
-TEST_F(BoardTest, PiecesSwapWhereBothCan) {
+TEST_F(BoardTest, OnlyPiecesOfASingleCellCanSwap) {
     Put(A1, 1, 1);
     Put(B1, 3, 1);
     Put(AM, 5, 1);
@@ -103,7 +103,7 @@ TEST_F(BoardTest, PiecesSwapWhereBothCan) {
     EXPECT_EQ(TypeAt(1, 1), B1);
 }
 
-TEST_F(BoardTest, LocksAreCountedAndKnowTheirHoldersClass) {
+TEST_F(BoardTest, LocksOfACellAreCountedAndSomeHoldersCanBeIgnored) {
     const auto a = New<Listener>();
     const std::vector<std::type_index> listeners{typeid(Listener)};
     const auto p = At(3, 3);
@@ -123,18 +123,19 @@ TEST_F(BoardTest, LocksAreCountedAndKnowTheirHoldersClass) {
     EXPECT_FALSE(locker->IsLocked());
 }
 
-TEST_F(BoardTest, CellsAndPointsOfTheWorldBelongTogether) {
+TEST_F(BoardTest, CellsConvertToWorldPositionsAndBack) {
     const auto& definition = *board->BoardDef();
     for (const auto p : {BoardPosition{0, 0}, {39, 0}, {0, 39}, {17, 23}})
         EXPECT_EQ(definition.GetSectorPosition(definition.GetPiecePosition(p.X, p.Y).Flat()), p);
     const auto left = definition.GetSectorWorldPosition(0, 5), next = definition.GetSectorWorldPosition(1, 5);
-    EXPECT_EQ(definition.GetSectorPosition((left - (next - left) * 0.25).Flat()).X, 0);  // a little left of the edge
+    // A point a quarter cell off the board counts as column 0.
+    EXPECT_EQ(definition.GetSectorPosition((left - (next - left) * 0.25).Flat()).X, 0);
     EXPECT_GT(next.x, left.x);
     EXPECT_LT(next.y, left.y) << "X goes to the lower right of the screen";
     EXPECT_EQ(BoardLayer::GetDefaultLayerIndexBy({39, 0, 1}, 40, 40), -29567);
 }
 
-// Steps
+// Actions, events and random numbers.
 
 struct Note : IBoardAction {
     Note(std::vector<int>& notes, int number, std::function<void(BoardController&)> then = {})
@@ -149,7 +150,7 @@ struct Note : IBoardAction {
     }
 };
 
-TEST_F(BoardTest, AStepRunsTheLanesInOrderAndWhatTheyQueueNextTime) {
+TEST_F(BoardTest, AStepRunsActionsByLaneAndNewActionsInTheNextStep) {
     std::vector<int> notes;
     auto& executor = *board->ActionExecutor();
     const auto add = [&](int number, int lane, std::function<void(BoardController&)> then = {}) {
@@ -165,7 +166,7 @@ TEST_F(BoardTest, AStepRunsTheLanesInOrderAndWhatTheyQueueNextTime) {
     add(2, 0);
     add(-1, -1);
     executor.AddActionOnTop(New<Note>(notes, 0));
-    executor.AddAction(New<Note>(notes, 99), BoardActionMode::SingleMode);  // others of its class wait
+    executor.AddAction(New<Note>(notes, 99), BoardActionMode::SingleMode);  // Ignored: a Note is queued already.
 
     board->Session()->Pause(true, *hand);
     Frame::Step(0.1);
@@ -180,7 +181,7 @@ TEST_F(BoardTest, AStepRunsTheLanesInOrderAndWhatTheyQueueNextTime) {
     EXPECT_EQ(notes.back(), 6);
 }
 
-TEST_F(BoardTest, EventsReachTheLastListenerFirst) {
+TEST_F(BoardTest, TheListenerConnectedLastIsCalledFirst) {
     const auto a = New<Listener>();
     auto b = New<Listener>();
     auto& matched = board->Events().On<PiecesMatched>();
@@ -196,14 +197,14 @@ TEST_F(BoardTest, EventsReachTheLastListenerFirst) {
     EXPECT_THAT(b->told, ElementsAre());
 }
 
-TEST_F(BoardTest, WeightsDecideTheDraw) {
+TEST_F(BoardTest, RandomNumbersAreDrawnByWeight) {
     int nines = 0;
     for (int i = 0; i < 1000; ++i) nines += board->Random()->GetRandom(0, 10, {{7, 1}, {9, 3}}) == 9;
     EXPECT_NEAR(nines, 750, 60);
     EXPECT_LT(board->Random()->GetRandom(0, 10, {{77, 0}}), 10);
 }
 
-// Searches
+// Search for free cells and pieces.
 
 TEST_F(BoardTest, FreeCellsAreFoundFromNearToFar) {
     Water(10, 10, 5, 1);
@@ -225,7 +226,7 @@ TEST_F(BoardTest, FreeCellsAreFoundFromNearToFar) {
     EXPECT_EQ(finder.FindFreePointNearScreenCenter(), At(12, 10));
 }
 
-TEST_F(BoardTest, WhatATallNeighbourHidesIsFartherAway) {
+TEST_F(BoardTest, FreeCellsHiddenBehindTallPiecesCountAsFartherAway) {
     Water(10, 10, 8, 1);
     Put(A1, 10, 10);
     Open();
@@ -243,7 +244,7 @@ TEST_F(BoardTest, WhatATallNeighbourHidesIsFartherAway) {
     EXPECT_THAT(finder.CheckInFrontOrFindRandomNear(At(13, 11), 1).size(), 1);
 }
 
-TEST_F(BoardTest, TheNearestFreeBlockIsSoughtInRings) {
+TEST_F(BoardTest, TheNearestFreeBlockOf2x2CellsIsFound) {
     Water(4, 4, 6, 6);
     const auto& finder = *Logic().EmptyCellsFinder();
     Put(A1, 5, 5);
@@ -257,7 +258,7 @@ TEST_F(BoardTest, TheNearestFreeBlockIsSoughtInRings) {
     EXPECT_EQ(finder.Find2x2Area(At(5, 5))->front(), At(6, 6)) << "better than nowhere";
 }
 
-TEST_F(BoardTest, TheCacheAnswersByTypeAndDistance) {
+TEST_F(BoardTest, TheCacheFindsPiecesByTypeAndDistance) {
     for (const int x : {9, 3, 6}) Put(A1, x, 0);
     auto& cache = *Logic().PositionsCache();
     EXPECT_EQ(cache.GetCountByTypes({A1, B1, A1}), 6);
@@ -267,26 +268,27 @@ TEST_F(BoardTest, TheCacheAnswersByTypeAndDistance) {
     EXPECT_THAT(cache.GetRandomPositions(A1, 10), UnorderedElementsAre(At(3, 0), At(6, 0), At(9, 0)));
 }
 
-// Reachability
+// Pieces that the player can't reach.
 
 struct Reach : BoardTest {
-    // A row of land, from the left: the start, a tree, a pocket, a tree, another pocket.
+    // A row of land, from the left: reachable ground, a tree, a piece, another tree, another piece. The trees close the
+    // way to the pieces.
     void SetUp() override {
         Water(10, 10, 12, 1);
         Put(OB1_A, 15, 10);
-        in_pocket = Put(A1, 16, 10);
+        behind_first_tree = Put(A1, 16, 10);
         Put(OB1_A, 18, 10);
-        far = Put(B1, 19, 10);
+        behind_both_trees = Put(B1, 19, 10);
         Open();
     }
-    Handle<Piece> in_pocket, far;
+    Handle<Piece> behind_first_tree, behind_both_trees;
 };
 
-TEST_F(Reach, APocketOpensWhenTheTreeBeforeItFalls) {
+TEST_F(Reach, PiecesBehindATreeCanBeReachedOnceItIsFelled) {
     const auto& paths = *board->PathfindLocker();
-    EXPECT_FALSE(paths.HasPath(*in_pocket)) << Picture();
-    EXPECT_FALSE(paths.HasPath(*far));
-    EXPECT_THAT(paths.GetBlockPathPositions(*in_pocket), testing::IsSupersetOf({At(15, 10), At(18, 10)}));
+    EXPECT_FALSE(paths.HasPath(*behind_first_tree)) << Picture();
+    EXPECT_FALSE(paths.HasPath(*behind_both_trees));
+    EXPECT_THAT(paths.GetBlockPathPositions(*behind_first_tree), testing::IsSupersetOf({At(15, 10), At(18, 10)}));
     EXPECT_EQ(TypeAt(17, 10), LockedEmpty);
     EXPECT_THAT(Logic().PositionsCache()->GetUnlockedPiecePositionsByType(A1), ElementsAre());
 
@@ -296,19 +298,19 @@ TEST_F(Reach, APocketOpensWhenTheTreeBeforeItFalls) {
         for (int i = 0; i < 3; ++i) Frame::Step(0.1);
     };
     fell(15);
-    EXPECT_TRUE(paths.HasPath(*in_pocket)) << Picture();
-    EXPECT_FALSE(paths.HasPath(*far)) << Picture();
+    EXPECT_TRUE(paths.HasPath(*behind_first_tree)) << Picture();
+    EXPECT_FALSE(paths.HasPath(*behind_both_trees)) << Picture();
     EXPECT_TRUE(Logic().IsEmpty(At(17, 10))) << "locked ground goes with the lock";
     EXPECT_EQ(TypeAt(20, 10), LockedEmpty);
     Logic().RemovePieceAt(At(19, 10));
-    far = Put(A2, 19, 10);
-    EXPECT_FALSE(paths.HasPath(*far)) << "what takes the place of a closed piece is closed too";
+    behind_both_trees = Put(A2, 19, 10);
+    EXPECT_FALSE(paths.HasPath(*behind_both_trees)) << "what takes the place of a closed piece is closed too";
     fell(18);
-    EXPECT_TRUE(paths.HasPath(*far)) << Picture();
-    EXPECT_TRUE(paths.GetBlockPathPositions(*far).empty());
+    EXPECT_TRUE(paths.HasPath(*behind_both_trees)) << Picture();
+    EXPECT_TRUE(paths.GetBlockPathPositions(*behind_both_trees).empty());
 }
 
-TEST_F(BoardTest, APathStepsOverOneCellOfScenery) {
+TEST_F(BoardTest, APathCanCrossOneCellOfSceneryButNotTwo) {
     Water(10, 10, 6, 1);
     auto& scenery = board->BoardDef()->Scenery;
     scenery = CellSet(40, 40);
@@ -322,7 +324,7 @@ TEST_F(BoardTest, APathStepsOverOneCellOfScenery) {
     EXPECT_FALSE(found());
 }
 
-// Touch
+// Dragging and tapping pieces.
 
 struct TouchTest : BoardTest {
     void SetUp() override {
@@ -333,7 +335,7 @@ struct TouchTest : BoardTest {
     void Wait(double seconds) {
         for (; seconds > 0; seconds -= 0.1) Frame::Step(0.1);
     }
-    Vec2 ViewAt() const { return piece->ActorView()->Where()->Position().Flat(); }
+    Vec2 ViewAt() const { return piece->ActorView()->Owner()->Position().Flat(); }
     bool Free() const {
         return !hand->CameraMove.IsLocked() && Touch::ui_layers == ~0u &&
                !board->GetComponent<BoardManipulatorComponent>()->IsDragging();
@@ -356,11 +358,12 @@ TEST_F(TouchTest, ADraggedPieceLandsWhereItIsShown) {
     EXPECT_TRUE(Free());
     Wait(0.5);
     EXPECT_EQ(TypeAt(15, 16), A1) << Picture();
-    EXPECT_FALSE(piece->ActorView()->IsMoved());
+    EXPECT_FALSE(piece->ActorView()->IsOutOfPlace());
 }
 
-// The fingertip needn't leave its cell: the piece hangs above it.
-TEST_F(TouchTest, APieceReachesEveryNeighbour) {
+// A dragged piece is shown above the fingertip. So the player can drop it in a neighbouring cell while the finger is
+// still over the old one.
+TEST_F(TouchTest, APieceCanBeDraggedToEveryNeighbouringCell) {
     for (const auto to : {At(11, 12), At(11, 13), At(12, 13), At(13, 13), At(12, 12)}) {
         const auto from = piece->CachedPosition();
         hand->Drag(from, to);
@@ -368,18 +371,18 @@ TEST_F(TouchTest, APieceReachesEveryNeighbour) {
         EXPECT_EQ(piece->CachedPosition(), to) << "from " << from.ToString();
     }
 }
-TEST_F(TouchTest, AShortDragFliesHome) {
+TEST_F(TouchTest, APieceReturnsToItsCellAfterAShortDrag) {
     const auto start = hand->Middle(At(12, 12));
     hand->Down(start);
     hand->Move(start + Vec2{0.3f, 0});
     hand->Up();
-    EXPECT_TRUE(piece->ActorView()->IsMoved());
+    EXPECT_TRUE(piece->ActorView()->IsOutOfPlace());
     Wait(0.5);
-    EXPECT_FALSE(piece->ActorView()->IsMoved());
+    EXPECT_FALSE(piece->ActorView()->IsOutOfPlace());
     EXPECT_EQ(TypeAt(12, 12), A1);
 }
 
-TEST_F(TouchTest, APieceThatADropStillMovesCanBeHadOnceItStands) {
+TEST_F(TouchTest, ADroppedPieceCanBeDraggedAgainOnceItHasLanded) {
     hand->Drag(At(12, 12), At(15, 16));
     Wait(0.1);
     ASSERT_TRUE(Logic().IsLockedCell(At(15, 16)));
@@ -400,8 +403,8 @@ TEST_F(TouchTest, APieceThatADropStillMovesCanBeHadOnceItStands) {
     hand->Up();
 }
 
-TEST_F(TouchTest, APieceTakenAwayUnderTheFingerLeavesTheBoardPlayable) {
-    struct Guide : Component<Guide>, IBoardTouchGuide {
+TEST_F(TouchTest, TheBoardStaysPlayableIfADraggedPieceIsRemoved) {
+    struct Guide : Component<Guide>, IBoardTouchListener {
         bool waits = false;
         void OnPress() override { waits = true; }
         void OnRelease() override { waits = false; }
@@ -423,7 +426,7 @@ TEST_F(TouchTest, APieceTakenAwayUnderTheFingerLeavesTheBoardPlayable) {
     EXPECT_EQ(TypeAt(13, 13), B1) << Picture();
 }
 
-TEST_F(TouchTest, ATapPlaysThePiecesReactionOrClosesWhatIsOpen) {
+TEST_F(TouchTest, TappingAPieceCallsItsReactionAndTappingGroundClosesPanels) {
     struct Reaction : TouchReactionComponent {
         int taps = 0;
         bool Touch(BoardPosition) override { return ++taps < 2; }
@@ -439,9 +442,10 @@ TEST_F(TouchTest, ATapPlaysThePiecesReactionOrClosesWhatIsOpen) {
     EXPECT_THAT(listener->told, ElementsAre("close"));
 }
 
-TEST(Reached, TheHintNamesTheCheapestWayOut) {
-    // A piece between a dear tree and a row of two cheap ones.
-    struct Guide : Component<Guide>, IBoardTouchGuide {
+TEST(Reached, TheHintForAPieceOutOfReachShowsTheCheapestWayToIt) {
+    // The player taps a piece that is closed in: on its left by an expensive tree, on its right by two cheap ones in a
+    // row. The hint must name the cheap tree that can be reached first.
+    struct Guide : Component<Guide>, IBoardTouchListener {
         std::map<int, int> prices{{14, 50}, {16, 5}, {17, 6}};
         Handle<Piece> clear_first;
         std::optional<int> PriceToClear(const Piece& obstacle) const override {
@@ -452,7 +456,8 @@ TEST(Reached, TheHintNamesTheCheapestWayOut) {
     };
     TestBoard test((PieceType::Init(), Builders()));
     test.Water(10, 10, 12, 3);
-    for (const int x : {14, 15, 16, 17}) test.Put(Empty, x, 11);  // the way round leads along the top row
+    // Water in row 11. Row 12 stays free and leads to the trees on the right.
+    for (const int x : {14, 15, 16, 17}) test.Put(Empty, x, 11);
     for (const int x : {14, 16, 17}) test.Put(OB1_A, x, 10);
     test.Put(A1, 15, 10);
     const auto guide = test.board->Add<Guide>();

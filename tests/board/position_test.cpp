@@ -6,7 +6,7 @@ namespace {
 using testing::ElementsAre;
 using P = BoardPosition;
 
-TEST(BoardPosition, NeighboursComeInTheirOrder) {
+TEST(BoardPosition, NeighboursHaveAFixedOrder) {
     EXPECT_THAT(P(3, 4, 1).Neighbors(), ElementsAre(P(2, 4, 1), P(3, 5, 1), P(4, 4, 1), P(3, 3, 1)));
     EXPECT_THAT(P(0, 0).NeighborsFor(40, 40), ElementsAre(P(1, 0), P(0, 1)));
     EXPECT_THAT(P(39, 39).NeighborsFor(40, 40), ElementsAre(P(38, 39), P(39, 38)));
@@ -15,17 +15,17 @@ TEST(BoardPosition, NeighboursComeInTheirOrder) {
     EXPECT_EQ(P(0, 0, 1).NextTo({3, 1, 1}), P(1, 1, 1));
 }
 
-TEST(BoardPosition, AreasKeepTheirLayerAndSize) {
+TEST(BoardPosition, RectanglesAndLinesContainTheRightCells) {
     EXPECT_THAT(P::GetRect({1, 1, 1}, 2, 2), ElementsAre(P(1, 1, 1), P(1, 2, 1), P(2, 1, 1), P(2, 2, 1)));
     EXPECT_THAT(P::GetLine({1, 1}, -2), ElementsAre(P(1, 1)));
     EXPECT_EQ(P::GetLineInCenter({0, 5}, 4).front(), P(0, 3));
     EXPECT_EQ(P::GetLineInCenter({0, 5}, 5).back(), P(0, 7));
     EXPECT_THAT(P::GetRectInCenterForArea({0, 0}, 3, 3, 40, 40, false), ElementsAre(P(0, 1), P(1, 0), P(1, 1)));
-    EXPECT_EQ(P::GetCenter({{0, 0}, {1, 3}}), P(0, 2));                             // halves go to the even neighbour
-    EXPECT_EQ(P::GetCenter({{2000000000, 7}, {2000000000, 7}}), P(2000000000, 7));  // strange content
+    EXPECT_EQ(P::GetCenter({{0, 0}, {1, 3}}), P(0, 2));  // Halves are rounded to the even number.
+    EXPECT_EQ(P::GetCenter({{2000000000, 7}, {2000000000, 7}}), P(2000000000, 7));  // Invalid data: no overflow.
 }
 
-TEST(BoardPosition, NearestOfSeveral) {
+TEST(BoardPosition, FindsTheNearestOfSeveralPositions) {
     const std::vector<P> others{{2, 0}, {0, 2}, {5, 5}};
     EXPECT_EQ(P::Zero.GetImmediate(others, 4.0f), P(0, 2));
     EXPECT_EQ(P::Zero.GetImmediate(others, 3.0f), P::Zero);

@@ -30,7 +30,7 @@ protected:
         Native::Use(nullptr);
     }
     int Calls(const std::string& method) const {
-        return static_cast<int>(std::ranges::count(platform->made, method, &NativeStandIn::Made::method));
+        return static_cast<int>(std::ranges::count(platform->native_calls, method, &NativeStandIn::NativeCall::method));
     }
     static void Raise(const std::string& message) { center().RaiseNativeMessageToHandlerSet(message); }
     static NotificationCenter& center() { return NotificationCenter::Instance(); }
@@ -39,7 +39,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(NoticesTest, ANameIsRegisteredWhileItHasObservers) {
+TEST_F(NoticesTest, ANotificationIsRegisteredOnThePlatformWhileItHasObservers) {
     center().AddObserver({listener.get(), &Listener::Hear}, "A");
     center().AddObserver({listener.get(), &Listener::Hear}, "A");
     center().AddObserver({listener.get(), &Listener::HearOther}, "A");
@@ -53,7 +53,7 @@ TEST_F(NoticesTest, ANameIsRegisteredWhileItHasObservers) {
     EXPECT_EQ(Calls("RemoveObserver"), 1);
 }
 
-TEST_F(NoticesTest, ARefusedNameCanBeAskedForAgain) {
+TEST_F(NoticesTest, AFailedRegistrationCanBeRetried) {
     bool refuses = true;
     platform->On("com.ostrivane.kvotolmandroid.notifications.NotificationCenterTolmWrapper", "AddObserver",
                  [&](const NativeValues&) -> NativeValue {
@@ -87,7 +87,8 @@ TEST_F(NoticesTest, ArgumentsArriveAsTheyWereSent) {
     EXPECT_TRUE(listener->heard.empty());
 }
 
-TEST_F(NoticesTest, WhoChangesTheObserversIsTheLastToHear) {
+// If an observer removes itself while it is called, the observers after it miss the current notification.
+TEST_F(NoticesTest, ObserversAfterOneThatRemovesItselfMissTheNotification) {
     center().AddObserver({listener.get(), &Listener::Hear}, "A");
     center().AddObserver({listener.get(), &Listener::HearOther}, "A");
     listener->then = [&] { center().RemoveObserver({listener.get(), &Listener::Hear}, "A"); };
@@ -97,12 +98,12 @@ TEST_F(NoticesTest, WhoChangesTheObserversIsTheLastToHear) {
     EXPECT_EQ(listener->others, std::vector<std::string>{"2"});
 }
 
-TEST_F(NoticesTest, WhatThePlatformSendsArrivesWithTheNextFrames) {
+TEST_F(NoticesTest, NotificationsOfThePlatformArriveInTheNextFrames) {
     center().AddObserver({listener.get(), &Listener::Hear}, "A");
-    SendNotice("A", "before the game listens");
+    SendNotification("A", "before the game listens");
     KVOSDK::TolmMessageHandler::Create();
     Frame::Step(0.1);
-    SendNotice("A", "later");
+    SendNotification("A", "later");
     EXPECT_TRUE(listener->heard.empty());
     for (int i = 0; i < 2; ++i) Frame::Step(0.1);
     EXPECT_EQ(listener->heard, (std::vector<std::string>{"before the game listens", "later"}));

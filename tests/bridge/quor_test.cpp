@@ -1,4 +1,5 @@
-// The social service on the device: what the game asks arrives as it expects, and its replies find who asked.
+// Tests the calls to the device's social service: their arguments arrive in the right form, and each reply reaches the
+// right callback.
 #include <gtest/gtest.h>
 #include <cmath>
 #include "bridge/quor_social.h"
@@ -19,9 +20,11 @@ struct QuorTest : testing::Test {
         Services::RemoveAll();
         Native::Use(nullptr);
     }
-    // As the service does: it keeps who asked, and answers when it likes.
+    // Accepts calls of this method. The reply comes later, from Reply().
     void Expect(const char* method) { platform->On(kStatics, method); }
-    std::string Argument(std::size_t at) const { return std::get<std::string>(platform->made.back().arguments.at(at)); }
+    std::string Argument(std::size_t at) const {
+        return std::get<std::string>(platform->native_calls.back().arguments.at(at));
+    }
     static void Reply(const std::string& method, const std::string& text) {
         Native::Send("QuorSocialManager", method, text);
         Frame::Step(0);
@@ -30,7 +33,7 @@ struct QuorTest : testing::Test {
     std::shared_ptr<Asker> asker = New<Asker>();
 };
 
-TEST_F(QuorTest, ARepliesFindsWhoAskedOnce) {
+TEST_F(QuorTest, AResponseCallsItsCallbackOnlyOnce) {
     Expect("QuorUsersManagerUpdateCurrent");
     QuorUsersManager::UpdateCurrent({});
     EXPECT_EQ(Argument(2), "NO_CALLBACK");
@@ -43,18 +46,18 @@ TEST_F(QuorTest, ARepliesFindsWhoAskedOnce) {
     Reply("ParseQuorCompletionCallback", second + "|late");
     Reply("ParseQuorCompletionCallback", second + "|again");
     Reply("ParseQuorCompletionCallback", "NO_CALLBACK|nobody");
-    Reply("ParseQuorCompletionCallback", first);  // cut off
+    Reply("ParseQuorCompletionCallback", first);  // Incomplete: the "|" is missing.
     Reply("ParseQuorCompletionCallback", first + "|");
     Reply("ParseQuorCompletionCallback", "");
     EXPECT_EQ(asker->heard, std::vector<std::string>{"late"});
 }
 
-TEST_F(QuorTest, StatesAreReportedUntilTheControllerIsReleased) {
+TEST_F(QuorTest, ConnectionStatesAreReportedUntilTheControllerIsReleased) {
     for (const char* what : {"ControllerWithPlugin", "SetObserver", "AttemptConnect", "Delete"})
         Expect((std::string("QuorConnectController") + what).c_str());
     QuorConnectController network(QuorConstants::CONNECT_PLUGIN_FACEBOOK);
     network.Release();
-    EXPECT_EQ(platform->made.size(), 1U) << "nobody listened";
+    EXPECT_EQ(platform->native_calls.size(), 1U) << "nobody listened";
     std::vector<QuorConnectControllerState> states;
     network.SetObserver({asker.get(), [&](QuorConnectControllerState state) { states.push_back(state); }});
     const std::string pid = Argument(3);
@@ -64,7 +67,7 @@ TEST_F(QuorTest, StatesAreReportedUntilTheControllerIsReleased) {
     EXPECT_EQ(states, (std::vector{QuorConnectControllerState::Connecting, QuorConnectControllerState::Disconnected}));
 }
 
-TEST_F(QuorTest, AMergeIsDecidedByThePolicy) {
+TEST_F(QuorTest, TheMergePolicyDecidesWhetherAccountsAreMerged) {
     Expect("QuorSocialSetMergePolicy");
     Expect("QuorSocialMergeDecision");
     QuorSocial::SetMergePolicy({asker.get(), [](const QuorMergeUser& user, const Later<bool>& decide) {
@@ -76,7 +79,7 @@ TEST_F(QuorTest, AMergeIsDecidedByThePolicy) {
     EXPECT_EQ(Argument(0), "True");
 }
 
-TEST_F(QuorTest, WhatIsSentHasTheFormOfTheService) {
+TEST_F(QuorTest, ArgumentsAreSentInTheFormatOfTheService) {
     for (const char* method :
          {"QuorGiftsManagerSendGifts", "QuorPushChangesToCurrentUser", "QuorSharingManagerShareWith",
           "QuorAppDataKeysManagerSelectKey", "QuorContactsManagerFetchAllExternal"})
@@ -98,10 +101,10 @@ TEST_F(QuorTest, WhatIsSentHasTheFormOfTheService) {
     QuorAppDataKeysManager::SelectKey("island", {});
     EXPECT_EQ(Argument(3), "island");
     QuorContactsManager::FetchAllExternal(QuorContactsFilter::ExcludeUsingApp, {});
-    EXPECT_EQ(std::get<float>(platform->made.back().arguments.at(0)), 2.F);
+    EXPECT_EQ(std::get<float>(platform->native_calls.back().arguments.at(0)), 2.F);
 }
 
-TEST_F(QuorTest, RecordsAreReadOrRefused) {
+TEST_F(QuorTest, RecordsAreParsedAndMissingOnesAreNullOrThrow) {
     const auto answer = [&](const char* method, const char* text) {
         platform->On(kStatics, method, text ? NativeValue(std::string(text)) : NativeValue());
     };
@@ -129,7 +132,7 @@ TEST_F(QuorTest, RecordsAreReadOrRefused) {
     EXPECT_EQ(board.globalPosition.value, 12.5F);
 }
 
-TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
+TEST_F(QuorTest, ResponsesOfEveryKindAreParsedAndReachTheirCallback) {
     std::string heard;
     const auto id = QuorCallbackManager::SetCallback<SignedUp>(
         {asker.get(),
@@ -151,8 +154,8 @@ TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
     QuorCallbackManager::SetCallback<LoginStatus>({asker.get(), [&](QuorLoginStatus status, const std::string&) {
                                                        changes += status == QuorLoginStatus::LoggedOut;
                                                    }});
-    for (const char* whoever : {"NO_CALLBACK", "", "x"})
-        Reply("ParseQuorLoginStatusCallback", std::string(whoever) + "|1|");
+    for (const char* callback_id : {"NO_CALLBACK", "", "x"})
+        Reply("ParseQuorLoginStatusCallback", std::string(callback_id) + "|1|");
     EXPECT_EQ(changes, 3);
 
     const auto view = QuorText::Read<QuorLeaderboardView>(
@@ -163,15 +166,15 @@ TEST_F(QuorTest, WhatNobodyAskedForIsUnderstoodToo) {
     EXPECT_EQ(view.scores.at(0).userDisplayName, "Otto");
 }
 
-TEST_F(QuorTest, OldScreensOpenThePublishers) {
+TEST_F(QuorTest, OldScreenFunctionsOpenThePublishersScreens) {
     for (const char* screen : {"presentSignIn", "presentProfile"}) platform->On(KVOSDK::kvoQuor::kClass, screen);
     platform->On(kMakersStatics, "OstrivanShowFindFriendsScene");
     QuorSocial::ShowLoginScene();
-    EXPECT_EQ(platform->made.back().method, "presentSignIn");
+    EXPECT_EQ(platform->native_calls.back().method, "presentSignIn");
     QuorSocial::ShowAccountInfoScene();
-    EXPECT_EQ(platform->made.back().method, "presentProfile");
+    EXPECT_EQ(platform->native_calls.back().method, "presentProfile");
     QuorSocial::ShowSignUpEmailScene();
-    EXPECT_EQ(platform->made.back().method, "presentSignIn");
+    EXPECT_EQ(platform->native_calls.back().method, "presentSignIn");
     QuorSocial::ShowFindFriendsScreen();
     EXPECT_NE(Argument(2), "NO_CALLBACK");
     EXPECT_FALSE(QuorSocial::LogError("") || QuorSocial::LogError({}));

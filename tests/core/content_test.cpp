@@ -36,7 +36,7 @@ TEST_F(ContentTest, IsFoundByNameInBundlesFirst) {
     EXPECT_EQ(content->FileOf("bubble"), "bundles/event/BubbleView.json");
 }
 
-TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
+TEST_F(ContentTest, ObjectsReturnedToAPoolAreReused) {
     Put("templates/Sound.json", R"({"AudioSource":{"volume":0.5}})");
     Put("templates/Broken.json", "{");
     ContentService::SetManager(New<ContentManager>());
@@ -44,7 +44,7 @@ TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
     const auto first = pools->Create<AudioSource>("Sound");
     ASSERT_TRUE(first);
     EXPECT_EQ(first->Volume(), 0.5f);
-    auto* object = first->Where();
+    auto* object = first->Owner();
     pools->Return(*object, 0.5);
     Frame::Step(0.4);
     EXPECT_NE(pools->Take("Sound"), object);
@@ -71,9 +71,9 @@ TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
     pools->Return(*copy);
     const Handle idle = copy;
     row->Destroy();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     pools->Take(*Scene::Add("another row"));
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     EXPECT_FALSE(idle) << "rows of a list that is gone don't stay for ever";
 
     EXPECT_FALSE(pools->Take("Nothing"));
@@ -81,7 +81,7 @@ TEST_F(ContentTest, IsTakenFromPoolsAndGivenBack) {
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
 }
 
-// One second of silence, 8 bits, 8000 Hz.
+// A WAV file with one second of silence: 8 bits, 8000 Hz.
 std::string Wave() {
     std::string wave("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0data\x40\x1f\0\0",
                      44);
@@ -110,7 +110,7 @@ TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
     EXPECT_FALSE(audio->Play("Tap")) << "it would come out in its middle";
     audio->Mute("Sound", false);
 
-    Tween::KillAll();  // a reload must not leave the sound playing for ever
+    Tween::KillAll();  // As in a reload of the game: sounds must still end.
     audio->Stop("Tap");
     EXPECT_EQ(volume(), 0) << "it fades out: cut off, it would click";
     EXPECT_FALSE(audio->IsPlaying("Tap"));

@@ -6,13 +6,14 @@
 
 namespace {
 
-std::vector<std::string> told;  // what the components were told, in order
+// Calls to the components, in order: "+name" when registered, "-name" when unregistered, "name" when executed.
+std::vector<std::string> calls;
 
 class Named : public Component<Named> {
 public:
     explicit Named(std::string name) : name(std::move(name)) {}
-    void OnRegisterEntity(ECSEntity&) override { told.push_back("+" + name); }
-    void OnUnRegisterEntity(ECSEntity&) override { told.push_back("-" + name); }
+    void OnRegisterEntity(ECSEntity&) override { calls.push_back("+" + name); }
+    void OnUnRegisterEntity(ECSEntity&) override { calls.push_back("-" + name); }
     std::string name;
 };
 class SameKey : public Named {
@@ -24,7 +25,7 @@ class OwnKey : public Component<OwnKey, Named> {
 
 class Group : public Component<Group, ECSEntity> {
 public:
-    void OnUnRegisterEntity(ECSEntity&) override { told.push_back("-group"); }
+    void OnUnRegisterEntity(ECSEntity&) override { calls.push_back("-group"); }
 };
 
 class Worker : public Component<Worker>, public IECSSystem {
@@ -33,7 +34,7 @@ public:
         : name(std::move(name)), work(std::move(work)) {}
     bool IsExecuteable() const override { return on; }
     void Execute() override {
-        told.push_back(name);
+        calls.push_back(name);
         if (work) work(*this);
     }
     std::string name;
@@ -42,22 +43,22 @@ public:
 };
 
 struct EntityTest : testing::Test {
-    void SetUp() override { told.clear(); }
+    void SetUp() override { calls.clear(); }
     std::shared_ptr<Group> entity = New<Group>();
 };
 
-TEST_F(EntityTest, KeepsTheFirstComponentOfAKey) {
+TEST_F(EntityTest, KeepsOnlyTheFirstComponentWithTheSameKey) {
     entity->Add<Named>("first");
     EXPECT_FALSE(entity->Add<SameKey>("second"));
     entity->Add<OwnKey>("third");
-    EXPECT_EQ(told, (std::vector<std::string>{"+first", "+third"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"+first", "+third"}));
     EXPECT_EQ(entity->GetComponent<Named>()->name, "first");
     EXPECT_EQ(entity->GetComponent<OwnKey>()->name, "third");
     EXPECT_EQ(entity->GetComponentsBy<Named>().size(), 2);
     EXPECT_FALSE(entity->GetComponent<SameKey>());
 }
 
-TEST_F(EntityTest, KeepsCollectionsApartFromSingleComponents) {
+TEST_F(EntityTest, RejectsASingleComponentAndACollectionWithTheSameKey) {
     auto* a = entity->AddToCollection(New<Named>("a"));
     entity->AddToCollection(New<SameKey>("b"));
     EXPECT_FALSE(entity->GetComponent<Named>());
@@ -65,13 +66,13 @@ TEST_F(EntityTest, KeepsCollectionsApartFromSingleComponents) {
     entity->UnRegisterComponent(*a);
     ASSERT_EQ(entity->GetCollection<Named>().size(), 1);
     EXPECT_EQ(entity->GetCollection<Named>()[0]->name, "b");
-    EXPECT_EQ(told, (std::vector<std::string>{"+a", "+b", "-a"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"+a", "+b", "-a"}));
 
     entity->Add<OwnKey>("single");
     EXPECT_THROW(entity->AddToCollection(New<OwnKey>("c")), std::logic_error);
 }
 
-TEST_F(EntityTest, IsTakenApartLastFirstAndChildrenBeforeParents) {
+TEST_F(EntityTest, UnregistersTheNewestComponentFirstAndChildrenBeforeParents) {
     auto outer = New<Group>();
     auto* inner = outer->RegisterComponent(entity);
     outer->Add<OwnKey>("last");
@@ -79,9 +80,9 @@ TEST_F(EntityTest, IsTakenApartLastFirstAndChildrenBeforeParents) {
     inner->Add<OwnKey>("second");
     auto* member = inner->AddToCollection(New<Worker>("member"));
     const Handle kept(member);
-    told.clear();
+    calls.clear();
     ECSEntity::UnregisterRecursive(*inner, outer.get());
-    EXPECT_EQ(told, (std::vector<std::string>{"-second", "-first", "-group"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"-second", "-first", "-group"}));
     EXPECT_FALSE(outer->GetComponent<Group>());
     EXPECT_FALSE(kept) << "a member's listeners, tweens and frames end with its entity";
 }
@@ -96,19 +97,19 @@ TEST_F(EntityTest, RunsSystemsInOrderWhileTheyAreRegistered) {
     auto* resting = entity->AddToCollection(New<Worker>("resting"));
     resting->on = false;
     Frame::Step(0.1);
-    EXPECT_EQ(told, (std::vector<std::string>{"first", "broken", "second"})) << "one added meanwhile runs as well";
-    told.clear();
+    EXPECT_EQ(calls, (std::vector<std::string>{"first", "broken", "second"})) << "one added meanwhile runs as well";
+    calls.clear();
     entity.reset();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     Frame::Step(0.1);
-    EXPECT_TRUE(told.empty()) << "a system that is gone leaves by itself";
+    EXPECT_TRUE(calls.empty()) << "a system that is gone leaves by itself";
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
 }
 
 class CodexSave : public Component<CodexSave>, public IECSSerializeable {
 public:
     void Describe(Members& m) override { m("Data", data); }
-    void OnRegisterEntity(ECSEntity&) override { told.push_back("+codex"); }
+    void OnRegisterEntity(ECSEntity&) override { calls.push_back("+codex"); }
     std::vector<int> data;
 };
 class FieldSave : public Component<FieldSave, ECSEntity>, public IECSSerializeable {
@@ -117,7 +118,7 @@ public:
         m("Name", name);
         DescribeComponents(m);
     }
-    void OnRegisterEntity(ECSEntity&) override { told.push_back("+field"); }
+    void OnRegisterEntity(ECSEntity&) override { calls.push_back("+field"); }
     std::string name;
 };
 const InRecords<CodexSave> codex_save("CodexSave");
@@ -136,10 +137,10 @@ TEST_F(EntityTest, SavesComponentsByClassName) {
     EXPECT_EQ(JsonText::Write(saved),
               R"({"Name":"profile","ComponentsCache":{"FieldSave":{"Name":"main","ComponentsCache":)"
               R"({"CodexSave":{"Data":[1,2]}}}}})");
-    told.clear();
+    calls.clear();
     auto read = New<FieldSave>();
     ASSERT_TRUE(ReadRecord(saved, *read));
-    EXPECT_EQ(told, (std::vector<std::string>{"+codex", "+field"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"+codex", "+field"}));
     EXPECT_EQ(read->GetComponent<FieldSave>()->GetComponent<CodexSave>()->data, (std::vector{1, 2}));
 
     for (const char* bad :

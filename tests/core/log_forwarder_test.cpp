@@ -6,7 +6,7 @@
 #include "engine/system/time.h"
 #include "support/temp_folder.h"
 
-TEST(LogKeeper, HasAllThatWasLoggedSinceItBegan) {
+TEST(LogKeeper, ContainsEverythingLoggedSinceItWasCreated) {
     LogBook::Info("too early");
     const LogKeeper log;
     LogBook::Info("plain");
@@ -15,7 +15,7 @@ TEST(LogKeeper, HasAllThatWasLoggedSinceItBegan) {
     LogBook::errors = 0;
     EXPECT_THAT(log.GetLog(), testing::StartsWith("plain\n[Warning] careful\n[Error] broken\n"));
 }
-TEST(LogForwarder, KeepsTheLogsOfTwoRuns) {
+TEST(LogForwarder, KeepsTheLogFilesOfTheLastTwoRuns) {
     const TempFolder data;
     Files::SetDataFolder(data.path);
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
@@ -33,7 +33,7 @@ TEST(LogForwarder, KeepsTheLogsOfTwoRuns) {
     EXPECT_THAT(files[1].filename().string(), testing::MatchesRegex("Tolm_2026-05-0[12]_..-03-03.log"));
     const auto text = *Files::Read(files[1]);
     EXPECT_THAT(text, testing::StartsWith("[Log] run 3\n[Warning] careful\n"));
-#if __has_include(<backtrace.h>)  // of g++
+#if __has_include(<backtrace.h>)  // Comes with GCC. Without it, the log has no stack traces.
     EXPECT_GT(text.size(), 60U) << "a warning says where it comes from";
 #endif
     EXPECT_EQ(text.find("nobody"), std::string::npos);

@@ -37,8 +37,8 @@ TEST_F(QueueTest, PerformsTheHighestPriorityFirstOnceItRuns) {
     queue->AddAction(Action("a"));
     queue->AddAction(Action("b", 5));
     queue->AddAction(Action("c"));
-    queue->AddAction(Action("c", 9));         // its id is taken
-    queue->AddAction(Action("a", -1), true);  // takes the place of the first
+    queue->AddAction(Action("c", 9));         // Ignored: "c" is queued already.
+    queue->AddAction(Action("a", -1), true);  // Replaces the first "a".
     EXPECT_EQ(performed, "");
     queue->Run();
     EXPECT_EQ(performed, "bca");
@@ -79,7 +79,7 @@ TEST_F(QueueTest, LetsAnActionChangeTheQueue) {
     EXPECT_EQ(performed, "ab-");
 }
 
-TEST_F(QueueTest, CountsTime) {
+TEST_F(QueueTest, PerformsActionsWhenTheirWaitingTimeIsOver) {
     queue->AddConditionProcessor(New<ElapsedTimeQueueConditionProcessorComponent>());
     queue->AddConditionProcessor(New<AutoCheckQueueConditionProcessorComponent>());
     queue->Run();
@@ -93,7 +93,7 @@ TEST_F(QueueTest, CountsTime) {
     EXPECT_EQ(performed, "now");
     Frame::Step(0.1);
     EXPECT_EQ(performed, "nowlate");
-    Frame::Step(1);  // at 3 s it isn't calm
+    Frame::Step(1);  // The queue checks the action at 3 s, but `Calm` isn't met.
     calm->calm = true;
     queue->CheckAll();
     Frame::Step(2.9);
@@ -102,9 +102,12 @@ TEST_F(QueueTest, CountsTime) {
     EXPECT_EQ(performed, "nowlateevery");
 }
 
-TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
-    bool asked = false, merges = false;
-    queue->AddConditionProcessor(New<RestingHandsConditionProcessor>([&] { return asked; }, [&] { return merges; }));
+// The queue waits for a pause between the player's touches. The longer an action has waited, the shorter the pause may
+// be.
+TEST_F(QueueTest, WaitsForAPauseBetweenTouchesButNotForever) {
+    bool is_question_open = false, is_merging = false;
+    queue->AddConditionProcessor(
+        New<RestingHandsConditionProcessor>([&] { return is_question_open; }, [&] { return is_merging; }));
     queue->Run();
     const auto pass = [](double seconds) {
         for (int i = 0; i < std::lround(seconds * 10); ++i) Frame::Step(0.1);
@@ -120,7 +123,7 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     pass(0.4);
     EXPECT_EQ(performed, "calm ");
 
-    const auto busy = [&](double seconds) {  // taps, one after the other
+    const auto busy = [&](double seconds) {  // Taps, one every 0.8 s.
         for (; seconds > 0; seconds -= 0.8) {
             Thumb::Down(0, {5, 5});
             pass(0.1);
@@ -138,10 +141,11 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     busy(15);
     calm->calm = true;
     busy(4);
-    merges = true;
+    // A merge runs: `Calm` isn't met, but the waiting time goes on.
+    is_merging = true;
     calm->calm = false;
     busy(2);
-    merges = false;
+    is_merging = false;
     calm->calm = true;
     busy(2.4);
     EXPECT_EQ(performed, "") << "it has waited for her hands for less than nine seconds";
@@ -153,7 +157,7 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     EXPECT_EQ(performed, "at last");
 
     wait();
-    asked = true;
+    is_question_open = true;
     busy(18.4);
     EXPECT_EQ(performed, "") << "she is about to answer";
     Thumb::Down(0, {5, 5});
@@ -164,7 +168,7 @@ TEST_F(QueueTest, LetsHerHandsRestButNotForEver) {
     EXPECT_EQ(performed, "at last");
 }
 
-TEST_F(QueueTest, FollowsTheInternet) {
+TEST_F(QueueTest, PerformsAnActionWhenTheDeviceComesOnline) {
     bool online = false;
     InternetMonitorService::SetManager(New<InternetMonitor>([&] { return online; }));
     queue->AddConditionProcessor(New<IsInternetConnectionChangedConditionProcessorComponent>());

@@ -33,7 +33,7 @@ const InRecords<Square> square("Square");
 const InRecords<Circle> circle("Circle");
 const InRecords<Stranger> stranger("Stranger");
 
-struct Cell {  // stands as one text
+struct Cell {  // Written as one string.
     int x = 0;
     std::string Serialize() const { return "x" + std::to_string(x); }
     bool Deserialize(std::string_view text) {
@@ -81,21 +81,20 @@ TEST(RecordTest, ReadsWhatItWrote) {
     EXPECT_EQ(loose.kind, Kind::Tree);
 }
 
-TEST(RecordTest, SaysWhatIsWrongAndWhere) {
+TEST(RecordTest, ParseErrorsSayWhatIsWrongAndWhere) {
     const std::pair<const char*, const char*> cases[] = {
-        {R"([{},{"name":7}])", "[1].name: no text"},
+        {R"([{},{"name":7}])", "[1].name: not a string"},
         {R"([{"level":256}])", "[0].level: the number is too large"},
-        {R"([{"kind":"Bush"}])", "[0].kind: no such value: Bush"},
-        {R"([{"kind":""}])", "[0].kind: no such value: "},
-        {R"([{"price":1.5}])", "[0].price: no whole number"},
+        {R"([{"kind":"Bush"}])", "[0].kind: unknown value: Bush"},
+        {R"([{"kind":""}])", "[0].kind: unknown value: "},
+        {R"([{"price":1.5}])", "[0].price: not a whole number"},
         {R"([{"price":3000000000}])", "[0].price: the number is too large"},
         {R"([{"cells":["x","y"]}])", "[0].cells[1]: unreadable: y"},
-        {R"([{"parts":{"a":""}}])", "[0].parts: no good key: a"},
-        {R"([{"shapes":[{"$type":"Stranger, Game"}]}])",
-         "[0].shapes[0]: $type names no kind of record that belongs here"},
-        {R"([{"shapes":[{"$type":"std::thread"}]}])", "[0].shapes[0]: $type names no kind of record that belongs here"},
+        {R"([{"parts":{"a":""}}])", "[0].parts: invalid key: a"},
+        {R"([{"shapes":[{"$type":"Stranger, Game"}]}])", "[0].shapes[0]: $type names no class that is allowed here"},
+        {R"([{"shapes":[{"$type":"std::thread"}]}])", "[0].shapes[0]: $type names no class that is allowed here"},
         {R"([{"shapes":[{}]}])", "[0].shapes[0]: $type is missing"},
-        {R"({})", "no list"},
+        {R"({})", "not a list"},
     };
     for (auto [text, error] : cases) {
         std::vector<Piece> pieces;
@@ -106,7 +105,7 @@ TEST(RecordTest, SaysWhatIsWrongAndWhere) {
 
 struct TablesTest : Storage {
     TablesTest() {
-        JxConfigsSettings::Instance();  // of the game, read once
+        JxConfigsSettings::Instance();  // Reads the game's own settings, before the folder changes.
         std::filesystem::create_directories(temp.path / "configs");
         Resources::SetFolder(temp.path);
     }
@@ -117,7 +116,7 @@ struct TablesTest : Storage {
     void Put(const std::string& name, const std::string& text) { std::ofstream(temp.path / "configs" / name) << text; }
 };
 
-TEST_F(TablesTest, AreRecordsOrAReason) {
+TEST_F(TablesTest, ReturnTheirRecordsOrAnError) {
     using Numbers = std::vector<int>;
     const HybridConfigDataMapper mapper("configs/numbers.data");
     EXPECT_FALSE(mapper.IsDataExists());
@@ -125,7 +124,7 @@ TEST_F(TablesTest, AreRecordsOrAReason) {
     Put("numbers.data", "[1, 2]");
     EXPECT_EQ(mapper.LoadData<Numbers>().value(), (Numbers{1, 2}));
     Put("numbers.data", "[1, \"two\"]");
-    EXPECT_EQ(mapper.LoadData<Numbers>().error(), "configs/numbers.data: [1]: no whole number");
+    EXPECT_EQ(mapper.LoadData<Numbers>().error(), "configs/numbers.data: [1]: not a whole number");
     Put("numbers.data", "[1,");
     EXPECT_FALSE(mapper.LoadData<Numbers>());
     EXPECT_EQ(JsonStringDataMapper("").LoadData<Numbers>().error(), "jsonData is null or empty");
@@ -141,7 +140,7 @@ TEST_F(TablesTest, AreRecordsOrAReason) {
     EXPECT_EQ(HybridConfigDataMapper("configs/numbers.data").LoadData<Numbers>().value(), (Numbers{1, 2}));
 }
 
-TEST_F(TablesTest, OfTextsFollowTheLanguage) {
+TEST_F(TablesTest, TextsComeFromTheTableOfTheChosenLanguage) {
     Put("localization.English.data", R"([{"hello":"Hello\\nyou"},{"bye":"Bye"},{"":"empty"}])");
     Put("localization.German.data", R"([{"hello":"Hallo"}])");
     auto texts = New<LocalizationManager>(std::vector<std::string>{"English", "German", "Dutch"});
@@ -164,9 +163,9 @@ TEST_F(TablesTest, OfTextsFollowTheLanguage) {
     EXPECT_EQ(texts->GetIndexForLocalization("German"), 1);
 }
 
-TEST(LanguageTest, IsTheFirstOfTheDevicesThatTheGameIsWrittenIn) {
+TEST(LanguageTest, IsTheDevicesFirstLanguageThatTheGameSupports) {
     const struct {
-        const char *all_read, *all_written, *usual, *expected;  // LANGUAGE, LC_ALL, LANG
+        const char *language, *lc_all, *lang, *expected;
     } cases[] = {
         {"", "", "", "English"},
         {"", "", "pt_BR.UTF-8", "Portuguese"},
@@ -176,17 +175,17 @@ TEST(LanguageTest, IsTheFirstOfTheDevicesThatTheGameIsWrittenIn) {
         {"sv", "fi_FI.UTF-8", "de_DE.UTF-8", "English"},
     };
     for (const auto& device : cases) {
-        setenv("LANGUAGE", device.all_read, 1);
-        setenv("LC_ALL", device.all_written, 1);
-        setenv("LANG", device.usual, 1);
+        setenv("LANGUAGE", device.language, 1);
+        setenv("LC_ALL", device.lc_all, 1);
+        setenv("LANG", device.lang, 1);
         Preferences::Delete("CurrentLocalization");
         New<LocalizationInitComponent>()->Execute();
         EXPECT_EQ(LocalizationService::Current()->CurrentLocalization(), device.expected)
-            << device.all_read << ", " << device.all_written << ", " << device.usual;
+            << device.language << ", " << device.lc_all << ", " << device.lang;
     }
 }
 
-TEST(FormatTest, NeverFails) {
+TEST(FormatTest, LeavesInvalidPlaceholdersUnchanged) {
     EXPECT_EQ(Format("{1} of {0}", 5, "three"), "three of 5");
     for (const char* odd : {"{", "}", "{2}", "{-1}", "{x}", "a { b", "{}", "{99999999999}"})
         EXPECT_EQ(Format(odd, 1), odd);
@@ -195,7 +194,7 @@ TEST(FormatTest, NeverFails) {
 
 }  // namespace
 
-TEST(CipherUtility, GivesEveryTextBack) {
+TEST(CipherUtility, DecryptsEveryTextThatItEncrypted) {
     const std::string key = "0123456789abcdef";
     for (const std::string text : {"", "{\"a\": 1}", "Flügel, 灯火 und 🕯 – länger als der Schlüssel"}) {
         const auto enciphered = CipherUtility::XOR(text, key);

@@ -37,12 +37,13 @@ struct SequenceTest : testing::Test {
     void TearDown() override {
         PieceNames::Parse = [](std::string_view) { return -1; };
     }
-    // What the next draws give, in the game as it would be after a restart.
+    // Draws `count` entries. Returns their ids, each followed by a space.
     static std::string Draw(SequenceComponent& sequence, int count) {
         std::string drawn;
         while (count-- > 0) drawn += sequence.GetNext()->Uid + " ";
         return drawn;
     }
+    // As after a restart of the game: new sequences continue from the saved state.
     void Restart(const Chests& chests) {
         for (auto& save : chests.GetSaveSequences()) saves->saves[save.Uid] = save;
         hub = New<GameDataManager>();
@@ -50,7 +51,7 @@ struct SequenceTest : testing::Test {
     }
 };
 
-TEST_F(SequenceTest, DealsEachEntryAsOftenAsItsWeight) {
+TEST_F(SequenceTest, EachBagContainsEveryEntryAsOftenAsItsWeight) {
     auto* chests = hub->Add<Chests>();
     for (int bag = 0; bag < 3; ++bag) {
         OrderedMap<int, int> counts;
@@ -61,7 +62,7 @@ TEST_F(SequenceTest, DealsEachEntryAsOftenAsItsWeight) {
     }
 }
 
-TEST_F(SequenceTest, GoesOnAfterARestart) {
+TEST_F(SequenceTest, ContinuesAfterARestart) {
     const Handle chests = hub->Add<Chests>();
     const auto keep = Share(chests.Get());
     auto hard = chests->GetSequence<SequenceHardComponent>("B");
@@ -79,7 +80,7 @@ TEST_F(SequenceTest, GoesOnAfterARestart) {
     EXPECT_EQ(same->GetHardLine().size(), 1);
 }
 
-TEST_F(SequenceTest, GetsItsFixedListAgainWhenItsTableHadNoneOfIt) {
+TEST_F(SequenceTest, AcceptsItsFixedListAgainIfNoneOfItCouldBeSaved) {
     const std::vector<ItemWeight> list{Item("40", 1)};
     auto* chests = hub->Add<Chests>();
     chests->GetSequence<SequenceHardComponent>("B")->AddHard(list);
@@ -109,7 +110,7 @@ TEST_F(SequenceTest, SurvivesATableThatChanged) {
     EXPECT_TRUE(counts.empty());
 }
 
-TEST_F(SequenceTest, PassesOverWhatIsIgnored) {
+TEST_F(SequenceTest, DrawsOnlyEntriesThatPassTheCheck) {
     auto* chests = hub->Add<Chests>();
     OrderedMap<int, int> counts;
     chests->GetSequence("A")->GetNextDictAndCheckIgnore(4, counts, [](int piece) { return piece == 20; });
@@ -119,12 +120,12 @@ TEST_F(SequenceTest, PassesOverWhatIsIgnored) {
     EXPECT_EQ(counts.size(), 1);
 }
 
-TEST(ItemWeightTest, GivesTheSameBagForASeedForEver) {
+TEST(ItemWeightTest, TheSameSeedAlwaysGivesTheSameBag) {
     const std::vector<ItemWeight> weights{Item("a", 3), Item("b", 2), Item("c", -1), Item("d", 1)};
     EXPECT_EQ(ItemWeight::GetRandomSequence(weights, 42), (std::vector<std::uint8_t>{0, 1, 0, 3, 0, 1}));
 }
 
-TEST(ItemWeightTest, HugeWeightsKeepTheirSharesInASmallBag) {
+TEST(ItemWeightTest, HugeWeightsAreScaledDownToASmallBag) {
     const auto bag = ItemWeight::GetRandomSequence({Item("a", 2'000'000'000), Item("b", 1'000'000'000)}, 1);
     EXPECT_LT(bag.size(), 100'000u);
     EXPECT_NEAR(static_cast<double>(std::ranges::count(bag, 0)) / static_cast<double>(bag.size()), 2 / 3.0, 0.01);
@@ -144,7 +145,7 @@ TEST(ItemWeightTest, DrawsByWeight) {
     EXPECT_EQ(ItemWeight::GetRandomItem(zeros)->Uid, "a");
 }
 
-TEST(ItemWeightTest, MergesTables) {
+TEST(ItemWeightTest, ReplaceWeightsAddsChangesAndRemovesEntries) {
     const auto merged = ItemWeight::ReplaceWeights({Item("A", 5), Item("B", 3)}, {Item("B", 0), Item("C", 2)});
     EXPECT_EQ(merged, (std::vector{Item("A", 5), Item("C", 2)}));
 }

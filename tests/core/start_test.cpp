@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string started;  // the steps' names, in the order in which they ran
+std::string started;  // Names of the steps, in the order in which they started.
 
 template <char Name, bool Later = false>
 class Step : public AsyncInitComponentBase {
@@ -48,14 +48,14 @@ TEST_F(StartTest, RunsStepsDepthFirst) {
     EXPECT_EQ(completed, 2) << "with nothing new it is complete at once";
 }
 
-TEST_F(StartTest, WaitsOnlyWhereAStepNeedsTo) {
+TEST_F(StartTest, OnlyDependentStepsWaitForASlowStep) {
     auto& slow = start->Add<Slow>();
     start->Add<B>().After<Slow>();
     start->Add<C>();
     start->Run(done);
     EXPECT_EQ(started, "SC");
     EXPECT_FLOAT_EQ(start->GetTotalProgress(), (0.5f + 0.5f + 1) / 3);
-    start->Add<Slow>();  // that of the class still runs: dropped
+    start->Add<Slow>();  // Dropped: the first Slow isn't complete yet.
     slow.Complete();
     slow.Complete();
     EXPECT_EQ(started, "SCB");
@@ -74,11 +74,11 @@ TEST_F(StartTest, ReplacesCompletedStepsForAReload) {
     EXPECT_EQ(completed, 1);
 }
 
-TEST_F(StartTest, GoesOnAroundAFailingStep) {
+TEST_F(StartTest, RunsIndependentStepsEvenIfOneFails) {
     start->Add<Broken>();
     start->Add<A>();
     start->Add<B>().After<Broken>();
-    start->Add<C>().After<OtherA>();  // exactly that class, and nobody added it
+    start->Add<C>().After<OtherA>();  // Never starts: no step of exactly this class was added.
     start->Run(done);
     EXPECT_EQ(started, "A");
     EXPECT_EQ(completed, 0);
@@ -107,20 +107,20 @@ TEST(AsyncTaskSeriesTest, ReportsOnceWhenTheLastTaskIsOver) {
     EXPECT_EQ(bad, std::vector{1});
 }
 
-TEST(LoadingLog, CountsItsSteps) {
+TEST(LoadingLog, NumbersItsSteps) {
     std::string told;
-    const int ear = LogBook::Listen([&](LogBook::Level, std::string_view line) { told = line; });
+    const int listener = LogBook::Listen([&](LogBook::Level, std::string_view line) { told = line; });
     ApplicationLoadingInfo::LogStep("profile", "from disk");
     ApplicationLoadingInfo::LogStep("board");
     ApplicationLoadingInfo::LogLoadingQueue();
-    LogBook::Leave(ear);
+    LogBook::Leave(listener);
     EXPECT_EQ(told.substr(0, 3), "1 (");
     EXPECT_NE(told.find("s) => profile from disk\n2 ("), told.npos);
 }
 
 TEST(LaunchWatchdog, EndsAGameThatDoesNotOpen) {
     LaunchWatchdog::Run(5);
-    Tween::KillAll();  // it begins anew
+    Tween::KillAll();  // As in a reload of the game: the time limit must stay.
     for (int second = 0; second < 6; ++second) Frame::Step(1);
     const auto guard = New<Object>();
     bool late = false;

@@ -30,7 +30,7 @@ struct TimerTest : testing::Test {
     }
 };
 
-TEST_F(TimerTest, TellsEachSecondAndTheEnd) {
+TEST_F(TimerTest, NotifiesEverySecondAndAtTheEnd) {
     timer->Start();
     for (double step : {0.5, 0.4, 0.1, 0.9}) Pass(step);
     EXPECT_EQ(told, "start time time ");
@@ -40,9 +40,11 @@ TEST_F(TimerTest, TellsEachSecondAndTheEnd) {
     EXPECT_EQ(told, "start time time time complete ");
 }
 
-TEST_F(TimerTest, EndsInItsTurnWhereSeveralAreOver) {
+TEST_F(TimerTest, TimersThatEndInTheSameFrameCompleteInOrder) {
+    // All timers end in one long frame. They must complete in the order of their end times: `earlier` after 3 and 6
+    // seconds, although it counts in local time, then `timer` after 10.
     const auto other = New<Owner>();
-    auto* earlier = other->Add<TimerComponent>();  // in the time of the device's zone
+    auto* earlier = other->Add<TimerComponent>();
     earlier->UseUTC = false;
     earlier->Delay = 3;
     earlier->OnComplete.Connect(Always{[this, earlier] {
@@ -55,7 +57,7 @@ TEST_F(TimerTest, EndsInItsTurnWhereSeveralAreOver) {
     EXPECT_EQ(told, "start time earlier earlier complete ");
 }
 
-TEST_F(TimerTest, EndsOnceWhoeverEndsIt) {
+TEST_F(TimerTest, DoesntCompleteByItselfIfAListenerCompletedOrResetIt) {
     const auto end_it = New<Owner>();
     timer->OnTimeChanged.Connect(end_it.get(), [this] {
         if (timer->GetProgress() >= 1) timer->Complete();
@@ -73,7 +75,7 @@ TEST_F(TimerTest, EndsOnceWhoeverEndsIt) {
     EXPECT_EQ(told, "start time ") << "it was begun anew";
 }
 
-TEST_F(TimerTest, WaitsWhilePausedAndStopped) {
+TEST_F(TimerTest, CompletesOnlyAfterItIsUnpaused) {
     timer->Init(DateTimeExtension::ConvertToUnixTime(DateTimeExtension::GetCurrentTime()) - 20);
     Pass(1);
     EXPECT_EQ(told, "");
@@ -86,8 +88,8 @@ TEST_F(TimerTest, WaitsWhilePausedAndStopped) {
     EXPECT_EQ(told, "time complete start stop complete ");
 }
 
-// The player's device was a month ahead, and was put right.
-TEST_F(TimerTest, BeginsNowWhatWasSavedAsBegunLater) {
+// The start time was saved while the device's clock was a month ahead.
+TEST_F(TimerTest, AStartTimeInTheFutureBecomesNow) {
     const std::int64_t now = DeviceClock::Unix();
     timer->Start(now + 30 * 86400);
     EXPECT_EQ(timer->StartTimeLong(), now);
@@ -95,13 +97,13 @@ TEST_F(TimerTest, BeginsNowWhatWasSavedAsBegunLater) {
     EXPECT_EQ(timer->StartTimeLong(), now - 5);
 }
 
-TEST_F(TimerTest, SlidesToACorrectedEnd) {
+TEST_F(TimerTest, MovesItsEndGraduallyWhenTimeIsSubtracted) {
     timer->Delay = 60;
     timer->Start();
     const DateTime start = timer->StartTime;
     timer->Subtract(100, 1);
     EXPECT_EQ((start - timer->StartTime).Seconds(), 60);
-    Pass(61);  // it would be over, were it not corrected just now
+    Pass(61);  // The timer is paused while CompleteTime slides to the new end.
     EXPECT_TRUE(timer->IsStarted);
     EXPECT_EQ(told, "start time ");
     Pass(1);
@@ -111,7 +113,7 @@ TEST_F(TimerTest, SlidesToACorrectedEnd) {
     EXPECT_FALSE(timer->IsStarted);
 }
 
-TEST(GameTimeTest, WritesSpans) {
+TEST(GameTimeTest, FormatsDurations) {
     const TimeSpan day = TimeSpan::Of(86400);
     const struct {
         TimeSpan time;
@@ -145,7 +147,7 @@ public:
     std::optional<std::int64_t> time;
 };
 
-TEST_F(ClockTest, GoesOnFromTheServersTime) {
+TEST_F(ClockTest, ContinuesFromTheServersTime) {
     const std::int64_t server_time = DateTime::Of(2030, 1, 1).Unix();
     auto clock = New<SecuredTimeManager>();
     EXPECT_FALSE(clock->IsSyncedWithServer());
@@ -164,22 +166,23 @@ TEST_F(ClockTest, GoesOnFromTheServersTime) {
     EXPECT_EQ(steps.last.Unix(), server_time + 40);
 }
 
-TEST_F(ClockTest, TakesAKeptTimeBackOnlyWhileThePlayerLeftTheDeviceAlone) {
+TEST_F(ClockTest, UsesTheSavedTimeOnlyIfTheDeviceClockWasntChanged) {
     auto first = New<SecuredTimeManager>();
     first->AddServerTimeProvider(New<Server>(DateTime::Of(2030, 1, 1).Unix()));
     first->SyncWithServer({});
     DeviceClock::Step(TimeSpan::Of(1000));
     EXPECT_TRUE(New<SecuredTimeManager>()->IsSyncedWithServer());
-    Preferences::Set("SecuredTime_LocalTime", std::to_string(DeviceClock::Unix() - 1060));  // set ahead by a minute
+    // If the player has changed the device's clock by up to 60 seconds, the saved time is still valid.
+    Preferences::Set("SecuredTime_LocalTime", std::to_string(DeviceClock::Unix() - 1060));
     EXPECT_TRUE(New<SecuredTimeManager>()->IsSyncedWithServer());
     Preferences::Set("SecuredTime_LocalTime", std::to_string(DeviceClock::Unix() - 1061));
     EXPECT_FALSE(New<SecuredTimeManager>()->IsSyncedWithServer());
     EXPECT_FALSE(Preferences::Has("SecuredTime_ServerTime"));
 }
 
-TEST_F(ClockTest, BelievesTheDeviceWhereThereIsNoServer) {
+TEST_F(ClockTest, UsesTheDeviceClockIfThereIsNoServer) {
     auto clock = New<SecuredTimeManager>();
-    clock->BelieveDevice();
+    clock->UseDeviceClock();
     EXPECT_TRUE(clock->IsSyncedWithServer());
     EXPECT_EQ(clock->UtcNow().Unix(), DeviceClock::Unix());
     EXPECT_FALSE(New<SecuredTimeManager>()->IsSyncedWithServer()) << "a start with a server asks it";

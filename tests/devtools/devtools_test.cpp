@@ -1,4 +1,4 @@
-// The makers' tools on the running game, as they are used: by key, by what one types, by taps.
+// Tests the developer tools in the running game as developers use them: with keys, typed text and taps.
 #include <SDL.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -43,42 +43,42 @@ void Type(const char* text) {
     SDL_Event e{};
     e.type = SDL_TEXTINPUT;
     SDL_strlcpy(e.text.text, text, sizeof e.text.text);
-    EXPECT_TRUE(Touch::Hear(e)) << "nobody writes " << text;
+    EXPECT_TRUE(Touch::HandleEvent(e)) << "nobody writes " << text;
 }
 void Return() {
     SDL_Event e{};
     for (const auto type : {SDL_KEYDOWN, SDL_KEYUP}) {
         e.type = type;
         e.key.keysym.sym = SDLK_RETURN;
-        Touch::Hear(e);
+        Touch::HandleEvent(e);
     }
 }
 
-struct MakersTools : testing::Test {
-    MakersTools() {
+struct DeveloperTools : testing::Test {
+    DeveloperTools() {
         Drawing::screen = {1920, 1080};
         LoadTexts();
         OpenGame();
         AddOn::Begin(*Switches::Read({"--dev"}));
         Wait(1);
     }
-    ~MakersTools() override {
+    ~DeveloperTools() override {
         Touch::CancelAll();
-        ProfileSlots::has_makers_slots = false;
-        ToolSwitches()[2].Set(false);  // the log file
+        ProfileSlots::has_developer_slots = false;
+        ToolSwitches()[2].Set(false);  // Stops writing the log file.
     }
 
     static Handle<BoardLogicComponent> Logic() { return BoardService::Current()->FirstBoard()->BoardLogic(); }
     static int Count(int type) { return Logic()->PositionsCache()->GetCountByType(type); }
     static Handle<UserProfile> Player() { return ProfileService::Current()->CurrentProfile(); }
-    static SceneObject& Window(const char* name) { return *UIService::Current()->GetShowed(name)->Where(); }
+    static SceneObject& Window(const char* name) { return *UIService::Current()->GetShowed(name)->Owner(); }
     static void Press(SceneObject& in, const char* button) {
         auto* found = in.Find(button);
         if (!found) throw std::logic_error(std::string("no button ") + button);
         found->Get<Button>()->OnClick(0);
         Wait(0.1);
     }
-    static void Reload() {  // it has been asked for
+    static void WaitForReload() {
         for (const bool open : {false, true}) {
             for (int i = 0; i < 600 && IsGameOpen() != open; ++i) Frame::Step(1 / 60.0);
             ASSERT_EQ(IsGameOpen(), open);
@@ -87,7 +87,7 @@ struct MakersTools : testing::Test {
     }
 };
 
-TEST_F(MakersTools, AreFoundByWhatOneTypes) {
+TEST_F(DeveloperTools, CanBeFoundAndUsedByTyping) {
     EXPECT_FALSE(Player()->BaseInformation()->IsCheatMode);
     Application::OnKey("F1");
     EXPECT_TRUE(Player()->BaseInformation()->IsCheatMode);
@@ -123,7 +123,7 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     EXPECT_EQ(sheet.box->Alpha(), 1);
 
     Application::OnKey("F1");
-    Type("c9");  // without any sheet
+    Type("c9");  // The panel finds pieces, too.
     Return();
     Wait(1);
     EXPECT_EQ(Count(C9), before + 7);
@@ -133,14 +133,14 @@ TEST_F(MakersTools, AreFoundByWhatOneTypes) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly()) << "what destroys waits for a tap";
 }
 
-TEST_F(MakersTools, BringLargePiecesWhereTheyHaveRoom) {
+TEST_F(DeveloperTools, PutLargePiecesWhereTheyFit) {
     const int before = Count(AM);
     BringPieces(AM, 3);
     Wait(2);
     EXPECT_EQ(Count(AM), before + 3);
 }
 
-TEST_F(MakersTools, OpenUnderThreeFingersToo) {
+TEST_F(DeveloperTools, OpenAndCloseWithThreeFingers) {
     const auto is_open = [] { return Touch::Hit({1600, 540}, 1U << 27) != nullptr; };
     for (const bool open : {true, false}) {
         for (int finger = 0; finger < 3; ++finger) {
@@ -153,7 +153,7 @@ TEST_F(MakersTools, OpenUnderThreeFingersToo) {
     }
 }
 
-TEST_F(MakersTools, FindPiecesByBothTheirNames) {
+TEST_F(DeveloperTools, FindPiecesByTheirIdOrTheirName) {
     const struct {
         const char* typed;
         std::vector<int> found;
@@ -164,9 +164,11 @@ TEST_F(MakersTools, FindPiecesByBothTheirNames) {
     EXPECT_TRUE(std::ranges::count(FindPieces("dragon hatch"), L2));
 }
 
-TEST_F(MakersTools, MergeTheLowestPieces) {
+TEST_F(DeveloperTools, MergeTheLowestPieces) {
+    const int fogs = Count(Fog);
     RemoveTrash();
     Wait(2);
+    EXPECT_EQ(Count(Fog), fogs);
     const auto cells = Logic()->EmptyCellsFinder()->FindNear({23, 12, BoardLayer::Piece}, 9);
     for (std::size_t i = 0; i < cells.size(); ++i)
         Logic()->Board()->ActionExecutor()->AddAction(New<CreatePieceAtAction>(i < 5 ? B1 : B4, cells[i]));
@@ -180,7 +182,7 @@ TEST_F(MakersTools, MergeTheLowestPieces) {
     EXPECT_EQ(Count(B4), high);
 }
 
-TEST_F(MakersTools, PutQuestsWhereOneWants) {
+TEST_F(DeveloperTools, SetQuestsToAnyState) {
     for (const auto& tool : Tools())
         if (tool.Name == "Quests") tool.Use();
     Wait(1);
@@ -199,7 +201,7 @@ TEST_F(MakersTools, PutQuestsWhereOneWants) {
     }
 }
 
-TEST_F(MakersTools, KeepGamesSideBySide) {
+TEST_F(DeveloperTools, KeepSeveralSavesSideBySide) {
     const auto open = [] {
         UIService::Current()->ShowWindow("ProfileCheatSheetWindow");
         Wait(1);
@@ -210,42 +212,42 @@ TEST_F(MakersTools, KeepGamesSideBySide) {
     Press(*open(), "#BtnNewSlot");
     CurrencyHelper::Grant({{"Coins", 50}});
     Press(*open()->Find("#SlotList")->Children().at(1), "#BtnLoad");
-    Reload();
+    WaitForReload();
     EXPECT_EQ(ProfileSlots::ActiveSlotId(), "user.profile_1");
     EXPECT_EQ(coins(), before) << "as it was when it was copied";
 
     Press(*open()->Find("#SlotList")->Children().at(0), "#BtnLoad");
-    Reload();
+    WaitForReload();
     EXPECT_EQ(coins(), before + 50) << "the other one went on";
 
     Press(*open(), "#BtnNewGame");
     Wait(1);
     Press(Window("MessageWindow"), "panel/buttonsPanel/btnAccept");
-    Reload();
+    WaitForReload();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Level), 1);
     EXPECT_NE(coins(), before + 50) << "the old game is back";
 
     ProfileSlots::SetActiveSlotId("user.profile_1");
-    ProfileSlots::has_makers_slots = false;  // begun without tools
-    EndSuddenly();
+    ProfileSlots::has_developer_slots = false;  // As in a start without developer tools.
+    SaveAndRestart();
     EXPECT_EQ(ProfileSlots::ActiveSlotId(), ProfileSlots::DEFAULT_SLOT_ID);
 }
 
-TEST_F(MakersTools, ShowEachChoiceOnce) {
+TEST_F(DeveloperTools, DontRepeatTheButtonsOfARowWhenItChanges) {
     UIService::Current()->ShowWindow("AssetBundlesDebugWindow");
     Wait(1);
     const auto choices = [] {
         return Window("AssetBundlesDebugWindow").Find("#Content")->Children().at(0)->Find("choices")->Children();
     };
     ASSERT_EQ(choices().size(), 1U);
-    for (int i = 0; i < 2; ++i) {  // loads it, or takes it away
+    for (int i = 0; i < 2; ++i) {  // The button loads or unloads the bundle.
         choices()[0]->Get<Button>()->OnClick(0);
         Wait(1);
         EXPECT_EQ(choices().size(), 1U);
     }
 }
 
-TEST_F(MakersTools, SayHowADownloadWent) {
+TEST_F(DeveloperTools, ShowWhyADownloadFailed) {
     QvAssetBundleData lost;
     lost.Uid = "lost";
     lost.IsLocal = false;
@@ -255,10 +257,10 @@ TEST_F(MakersTools, SayHowADownloadWent) {
     const auto row = [] { return Window("AssetBundlesDebugWindow").Find("#Content")->Children().at(0); };
     row()->Find("choices")->Children().at(0)->Get<Button>()->OnClick(0);
     Wait(1);
-    EXPECT_THAT(row()->Find("text")->Get<Label>()->Text(), testing::EndsWith("0/0 kB\n0: there is no address for it"));
+    EXPECT_THAT(row()->Find("text")->Get<Label>()->Text(), testing::EndsWith("0/0 kB\n0: it has no download address"));
 }
 
-TEST_F(MakersTools, QueueTenMessagesOneAfterTheOther) {
+TEST_F(DeveloperTools, ShowTenQueuedMessagesOneAfterTheOther) {
     QueueTenMessages();
     QueueTenMessages();
     std::string texts;
@@ -271,7 +273,7 @@ TEST_F(MakersTools, QueueTenMessagesOneAfterTheOther) {
     EXPECT_EQ(texts, "01234567890") << "only the first one no longer waited when they were queued again";
 }
 
-TEST_F(MakersTools, FreePicturesThatNobodyShows) {
+TEST_F(DeveloperTools, FreeTheMemoryOfUnusedPictures) {
     Sprites::Load(Resources::Folder() / "pictures");
     const auto shown = Sprites::Get("main_tile_grass_1");
     const std::weak_ptr<const Sprite> unused = Sprites::Get("ui_cross");
@@ -281,10 +283,10 @@ TEST_F(MakersTools, FreePicturesThatNobodyShows) {
     Sprites::Clear();
 }
 
-TEST_F(MakersTools, ChangeHowTilesLie) {
+TEST_F(DeveloperTools, ChangeHowGroundTilesAreDrawn) {
     Sprites::Load(Resources::Folder() / "pictures");
     const auto sprite = Sprites::Get("main_tile_grass_1");
-    CellsMeshDebuger::Here()->look.tile_scale = 1.002F;  // the tests' own ground has no pictures
+    CellsMeshDebuger::Here()->look.tile_scale = 1.002F;  // Redraws the ground, now that its pictures are loaded.
     const auto uses = [&] {
         Wait(0.1);
         return sprite.use_count();
@@ -314,9 +316,9 @@ TEST(StartWithoutGame, HasContentAndIconsOnly) {
     EXPECT_FALSE(ProfileService::Current() || UIService::Current());
 }
 
-TEST_F(MakersTools, ResetAllIslands) {
+TEST_F(DeveloperTools, ResetAllIslands) {
     ReloadScene("event1");
-    Reload();
+    WaitForReload();
     const auto pieces = [] { return Player()->Field()->GetComponent<FieldDefComponent>()->Pieces; };
     ProfileService::Current()->SaveNow();
     ASSERT_TRUE(pieces()) << "she stands there";
@@ -326,7 +328,7 @@ TEST_F(MakersTools, ResetAllIslands) {
         if (field->Name() != GameFieldNames::MAIN_FIELD_NAME)
             field->GetComponent<FieldDefComponent>()->Pieces.emplace().push_back({{}, A1, {{1, 1, 1}}});
     ResetIslands();
-    Reload();
+    WaitForReload();
     EXPECT_EQ(Player()->PlayedFieldName(), "main");
     EXPECT_FALSE(knows()) << "the Book of Things shows pieces of islands";
     for (const auto& field : Player()->GetComponentsBy<FieldSaveComponent>())

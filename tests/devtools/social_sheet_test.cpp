@@ -1,11 +1,11 @@
-// The sheet that signs in, posts and asks about friends, against the game's server in small.
+// Tests the tool window for sign-in, friends and posts, with the small game server of the tests.
 #include <gtest/gtest.h>
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "server/server.h"
 #include "support/opened_game.h"
 #include "support/wire.h"
@@ -28,7 +28,7 @@ struct SocialSheet : testing::Test {
     }
     static void Open() { UIService::Current()->ShowWindow("SocialTestWindow"); }
     static auto Rows() {
-        return UIService::Current()->GetShowed("SocialTestWindow")->Where()->Find("#Content")->Children();
+        return UIService::Current()->GetShowed("SocialTestWindow")->Owner()->Find("#Content")->Children();
     }
     static void Press(const std::string& name) {
         for (const auto& row : Rows())
@@ -48,11 +48,11 @@ struct SocialSheet : testing::Test {
     GameServer server{files.path};
 };
 
-TEST_F(SocialSheet, AsksAllThatFriendsAreAskedFor) {
+TEST_F(SocialSheet, SendsRequestsAndShowsTheirResponsesAndTheLog) {
     server.Write("positions/Otto.json", R"({"1": "12"})");
     server.Write("accounts/Otto.json", "{}");
     Press("Log in");
-    WaitFor([] { return AccountIslands::IsOwnPlayed() && IsGameOpen(); });
+    WaitFor([] { return AccountSaves::IsAccountSavePlayed() && IsGameOpen(); });
     Open();
     EXPECT_EQ(Ask("Levels"), "Otto 12  ");
     for (const char* post : {"Picture", "Link", "Empty", "Request"}) {
@@ -60,7 +60,7 @@ TEST_F(SocialSheet, AsksAllThatFriendsAreAskedFor) {
         EXPECT_NE(answer.find("code: Success"), answer.npos) << answer;
         EXPECT_GT(answer.size(), answer.find("id: ") + 4) << answer;
     }
-    EXPECT_NE(Ask("Invite").find("aren't sent"), std::string::npos);
+    EXPECT_NE(Ask("Invite").find("aren't supported"), std::string::npos);
     EXPECT_NE(Ask("Share").find("code: Success"), std::string::npos);
     UIService::Current()->GetShowed("SocialTestWindow")->CloseNow();
     Open();

@@ -10,7 +10,7 @@ struct Films : IAds {
 };
 }  // namespace
 
-TEST(Ads, ComeWithTheirLevel) {
+TEST(Ads, AreUnavailableBelowTheRequiredPlayerLevel) {
     FullPurse purse({{"Level", 6}});
     const auto hub = New<GameDataManager>();
     GameDataService::SetManager(hub);

@@ -1,7 +1,7 @@
 #include "economy/compensations.h"
 #include <gtest/gtest.h>
 
-TEST(Compensations, AreOwedUntilTheyAreTakenOnce) {
+TEST(Compensations, CanBeClaimedOnlyOnce) {
     const auto part = New<CompensationsComponent>();
     ASSERT_TRUE(
         ParseRecord(R"({"CompensationDefs":["MonumentMigration;Crystals:170;A1:x;","Monument;Coins:5;"]})", *part));

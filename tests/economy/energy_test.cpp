@@ -39,7 +39,7 @@ struct EnergyTest : testing::Test {
 };
 }  // namespace
 
-TEST_F(EnergyTest, ComesBackWhileTheGameRuns) {
+TEST_F(EnergyTest, RefillsWhileTheGameRuns) {
     Open();
     Pass(119);
     EXPECT_EQ(Energy(), 10);
@@ -47,7 +47,7 @@ TEST_F(EnergyTest, ComesBackWhileTheGameRuns) {
     EXPECT_EQ(Energy(), 11);
     Pass(120);
     EXPECT_EQ(Energy(), 12);
-    Pass(250);  // put away and taken up again
+    Pass(250);  // One long frame, as after a pause of the app.
     EXPECT_EQ(Energy(), 14);
     EXPECT_EQ(energy->Timer->PassedSeconds(), 10);
     CurrencyHelper::Grant({{"Energy", 100}});
@@ -58,32 +58,32 @@ TEST_F(EnergyTest, ComesBackWhileTheGameRuns) {
     EXPECT_EQ(energy->Timer->SecondsLeft(), 120);
 }
 
-TEST_F(EnergyTest, ComesBackWhileTheAppIsAway) {
+TEST_F(EnergyTest, RefillsWhileTheAppIsClosed) {
     const struct {
-        int balance, away, later,
-            running;  // running: seconds that the next point has waited for already; -1: none comes
+        // `timer_seconds`: how much of the time for the next point has passed. -1: the timer is off.
+        int balance, seconds_away, expected, timer_seconds;
     } cases[] = {{10, 3900, 42, 60}, {79, 600, 80, -1}, {80, 600, 80, -1},
                  {95, 600, 95, -1},  {10, 0, 10, 0},    {10, -900, 10, 0}};
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.away);
+        SCOPED_TRACE(c.seconds_away);
         purse["Energy"].Amount = c.balance;
-        Saved<CurrencySaveComponent>()->EnergyLastUpdate = DeviceClock::Unix() - c.away;
-        EXPECT_EQ(EnergyComponent::BalanceByNow("Energy"), c.later);
-        EXPECT_EQ(EnergyComponent::IsFullByNow("Energy"), c.later >= 80);
+        Saved<CurrencySaveComponent>()->EnergyLastUpdate = DeviceClock::Unix() - c.seconds_away;
+        EXPECT_EQ(EnergyComponent::BalanceByNow("Energy"), c.expected);
+        EXPECT_EQ(EnergyComponent::IsFullByNow("Energy"), c.expected >= 80);
         EXPECT_EQ(Energy(), c.balance);
         Open();
-        EXPECT_EQ(Energy(), c.later);
-        EXPECT_EQ(energy->Timer->IsStarted, c.running >= 0);
-        if (c.running >= 0) { EXPECT_EQ(energy->Timer->PassedSeconds(), c.running); }
+        EXPECT_EQ(Energy(), c.expected);
+        EXPECT_EQ(energy->Timer->IsStarted, c.timer_seconds >= 0);
+        if (c.timer_seconds >= 0) { EXPECT_EQ(energy->Timer->PassedSeconds(), c.timer_seconds); }
     }
-    Saved<CurrencySaveComponent>()->EnergyLastUpdate = 0;  // a new player
+    Saved<CurrencySaveComponent>()->EnergyLastUpdate = 0;  // A new player has no date here.
     purse["Energy"].Amount = 10;
     Open();
     EXPECT_EQ(Energy(), 10);
     EXPECT_EQ(energy->Timer->PassedSeconds(), 0);
 }
 
-TEST_F(EnergyTest, IsKeptFromLoadToLoad) {
+TEST_F(EnergyTest, RestoresItsTimersAfterAReload) {
     Open();
     energy->Infinity->Delay = 600;
     energy->Infinity->Start();
@@ -98,7 +98,7 @@ TEST_F(EnergyTest, IsKeptFromLoadToLoad) {
     EXPECT_EQ(Saved<CurrencySaveComponent>()->InfinityEnergy, "");
 }
 
-TEST_F(EnergyTest, NeedsATableOfConstants) {
+TEST_F(EnergyTest, DoesNotRefillIfTheRefillDelayIsZero) {
     hub->GetComponent<ConstantsDataManager>()->EnergyRefillDelay = 0;
     Saved<CurrencySaveComponent>()->EnergyLastUpdate = DeviceClock::Unix() - 1000;
     Open();
@@ -106,7 +106,7 @@ TEST_F(EnergyTest, NeedsATableOfConstants) {
     EXPECT_EQ(Energy(), 10);
 }
 
-TEST_F(EnergyTest, GrowsDearerWithLargePacksUntilTheNextDay) {
+TEST_F(EnergyTest, BuyingLargePacksRaisesThePriceForADay) {
     hub->Add<ShopDataManager>();
     Open();
     const auto products = energy->Products();
@@ -133,14 +133,14 @@ struct Events : IEventGames {
     bool IsInProgress(EventGameType) const override { return false; }
     const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
 };
-TEST_F(EnergyTest, ComesFasterDuringAnEvent) {
+TEST_F(EnergyTest, RefillsFasterDuringAnEvent) {
     EventGamesService::SetManager(New<Events>());
-    auto& sooner = EventGamesService::Current()->Rules.EnergySooner;
+    auto& sooner = EventGamesService::Current()->Rules.EnergyTimeCut;
     Open();
-    sooner = 0.25F;  // she leaves as it begins
+    sooner = 0.25F;  // An event begins. The current energy point still takes 120 s, the next ones 90 s.
     Pass(120 + 8 * 90);
     EXPECT_EQ(Energy(), 19);
-    sooner = 0;  // and as it ends
+    sooner = 0;  // The event ends. The current energy point still takes 90 s.
     Pass(90 + 3 * 120);
     EXPECT_EQ(Energy(), 23);
     sooner = 0.25F;

@@ -1,4 +1,4 @@
-// Nothing is lost or doubled on any road through a purchase or a reward.
+// Tests purchases and rewards: no currency or piece may be lost or doubled.
 #include <gtest/gtest.h>
 #include "economy/currency_helper.h"
 #include "support/full_purse.h"
@@ -55,7 +55,7 @@ TEST_F(PurseTest, PaysAllPricesOrNone) {
     } cases[] = {
         {{{"Coins", 30}, {"Crystals", 0}}, true, 20, 4},
         {{{"Coins", 30}, {"Crystals", 5}}, false, 50, 4},
-        {{{"Coins", 30}, {"Coins", 30}}, false, 50, 4},  // each could be paid alone
+        {{{"Coins", 30}, {"Coins", 30}}, false, 50, 4},  // Enough for either price, but not for both.
         {{{"Coins", 2'000'000'000}, {"Coins", 2'000'000'000}}, false, 50, 4},
         {{{"Codex", 1}}, false, 50, 4},
         {{{"Cash", 4}}, true, 50, 4},
@@ -75,7 +75,7 @@ TEST_F(PurseTest, PaysAllPricesOrNone) {
     }
 }
 
-TEST_F(PurseTest, OffersWhatIsMissingAndGivesNothing) {
+TEST_F(PurseTest, OffersTheMissingCurrencyIfThePlayerCannotPay) {
     EXPECT_FALSE(CurrencyHelper::Buy({{"Energy", 5}, {"A1", 2}}, {"Crystals", 10}));
     EXPECT_EQ(shops->offered, (Pairs{{"Crystals", 6}}));
     EXPECT_EQ(purse["Energy"].Amount, 0);
@@ -84,7 +84,7 @@ TEST_F(PurseTest, OffersWhatIsMissingAndGivesNothing) {
     EXPECT_EQ(shops->offered.size(), 1U) << "asking alone opens nothing";
 }
 
-TEST_F(PurseTest, GivesRewardsAtOnceAndShowsThemWhenTheyLand) {
+TEST_F(PurseTest, AddsRewardsAtOnceButShowsThemAfterTheirAnimation) {
     auto earned = CurrencyHelper::Grant({{"Coins", 12}, {"A1", 2}, {"PR_A5", 3}, {"Energy", 0}});
     EXPECT_EQ(purse["Coins"].Amount, 62);
     EXPECT_EQ(purse["PR_A5"].Amount, 3) << "a harvest is a currency, though a piece has its name";
@@ -100,14 +100,14 @@ TEST_F(PurseTest, GivesRewardsAtOnceAndShowsThemWhenTheyLand) {
     flights->in_the_air[0]->Land(100);
     EXPECT_EQ(Shown("Coins"), 2);
     EXPECT_EQ(done, 0);
-    flights->in_the_air.clear();  // its view is gone
+    flights->in_the_air.clear();  // As if the view of the flying rewards were destroyed.
     EXPECT_EQ(Shown("PR_A5"), 3);
     earned.reset();
     EXPECT_EQ(done, 1);
     EXPECT_EQ(purse["Coins"].Amount, 2);
 }
 
-TEST_F(PurseTest, TellsTheEndOnceAlsoWhenNothingFlies) {
+TEST_F(PurseTest, RewardCallbackRunsOnceEvenWithoutAnAnimation) {
     CurrencyHelper::Grant({})->Fly({}, count);
     EXPECT_EQ(done, 1);
     CurrencyHelper::Grant({{"A1", 1}})->Rise({}, 0, count);
@@ -119,7 +119,7 @@ TEST_F(PurseTest, TellsTheEndOnceAlsoWhenNothingFlies) {
     EXPECT_EQ(Shown("Coins"), 52);
 }
 
-TEST_F(PurseTest, KeepsWhatFliesThroughAReload) {
+TEST_F(PurseTest, AReloadDuringARewardAnimationLosesNothing) {
     CurrencyHelper::Grant({{"Coins", 10}})->Fly({}, count);
     const auto open = CurrencyHelper::Grant({{"Coins", 5}});
     PurseService::SetManager(New<Purse>());
@@ -129,7 +129,7 @@ TEST_F(PurseTest, KeepsWhatFliesThroughAReload) {
     EXPECT_EQ(purse["Coins"].Amount, 65);
 }
 
-TEST_F(PurseTest, TellsListenersWhatWasPaidAndEarned) {
+TEST_F(PurseTest, NotifiesListenersOfPurchasesAndRewards) {
     std::string told;
     const auto purse = PurseService::Current();
     purse->OnShownChanged.Connect(Always{[&](std::string_view currency) { told += std::string(currency) + " "; }});

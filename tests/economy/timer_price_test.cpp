@@ -5,12 +5,12 @@
 #include "economy/currency_helper.h"
 #include "support/full_purse.h"
 
-TEST(TimerPrice, IsPaidOnce) {
+TEST(TimerPrice, IsPaidOnlyOnceToSkipATimer) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     auto hub = New<GameDataManager>();
     GameDataService::SetManager(hub);
     auto* constants = hub->Add<ConstantsDataManager>();
-    LogBook::errors = 0;  // it has no table here
+    LogBook::errors = 0;  // Ignores the error about the missing table.
     constants->FreeTimeLimit = 5;
     constants->HourBasePrice = 10;
     constants->DayBasePrice = 100;
@@ -35,14 +35,14 @@ TEST(TimerPrice, IsPaidOnce) {
     timer->Start();
     TimerPrice::FastComplete(*timer, "board", "skip");
     timer->Start();
-    DeviceClock::Step(TimeSpan::Of(7));  // in one long frame: its end is not told yet
+    DeviceClock::Step(TimeSpan::Of(7));  // The time is over, but the timer completes only in the next frame.
     TimerPrice::FastComplete(*timer, "board", "skip");
     EXPECT_EQ(completed, 3);
     EXPECT_EQ(purse["Crystals"].Amount, 15) << "the last moments are free";
     DeviceClock::Release();
 }
 
-TEST(TimerPrice, IsInCoinsWhereAnEventSaysSoAndSheHasThem) {
+TEST(TimerPrice, IsInCoinsIfAnEventAllowsItAndThePlayerHasEnough) {
     struct Events : IEventGames {
         bool IsInProgress(EventGameType) const override { return true; }
         const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }

@@ -34,7 +34,7 @@ struct WorkersTest : testing::Test {
 };
 }  // namespace
 
-TEST_F(WorkersTest, EachJobTakesOneAndGivesHerBackOnce) {
+TEST_F(WorkersTest, EachJobTakesAndReturnsExactlyOneBuilder) {
     EXPECT_TRUE(workers->Get(a, Job(60)));
     EXPECT_FALSE(workers->Get(a, Job(60)));
     EXPECT_EQ(Free(), 1);
@@ -46,7 +46,7 @@ TEST_F(WorkersTest, EachJobTakesOneAndGivesHerBackOnce) {
     EXPECT_EQ(Free(), 2);
 }
 
-TEST_F(WorkersTest, ShowWhomToWaitFor) {
+TEST_F(WorkersTest, ShowWhichJobEndsFirstIfAllAreBusy) {
     std::vector<BoardPosition> shown;
     std::size_t busy = 0;
     workers->OnAllBusy.Connect(Always{[&](BoardPosition first, const std::vector<Handle<TimerComponent>>& all) {
@@ -64,7 +64,7 @@ TEST_F(WorkersTest, ShowWhomToWaitFor) {
     EXPECT_EQ(shown.size(), 1U) << "she is free in a moment";
 }
 
-TEST_F(WorkersTest, FindTheirJobsAgainAfterAReload) {
+TEST_F(WorkersTest, KeepTheirJobsAfterAReload) {
     workers->Get(a, Job(60));
     workers->Get(b, Job(60));
     Open();
@@ -82,7 +82,7 @@ TEST_F(WorkersTest, FindTheirJobsAgainAfterAReload) {
     EXPECT_EQ(Saved<CurrencySaveComponent>()->WorkerUnlockDelay, "1,1,1;2,2,1;");
 }
 
-TEST_F(WorkersTest, OneMoreStaysForAWhile) {
+TEST_F(WorkersTest, AnExtraBuilderLeavesAfterALimitedTime) {
     const auto hub = New<GameDataManager>();
     GameDataService::SetManager(hub);
     hub->Add<ConstantsDataManager>()->ExtraWorkerDelay = 100;

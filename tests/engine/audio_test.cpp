@@ -14,7 +14,8 @@
 #include "support/temp_folder.h"
 
 namespace {
-// This machine's only one, for all tests: it writes a file into a folder, and answers as soon as there is that folder.
+// The sound device of all tests: OpenAL's wave driver, which records into a file. The driver can't open the file until
+// a test creates `folder`, as if the device was plugged in later.
 struct Loudspeaker {
     const TempFolder temp;
     const std::filesystem::path folder = temp.path / "folder", config = temp.path / "alsoft.conf";
@@ -26,7 +27,8 @@ struct Loudspeaker {
 class Audio : public testing::Test {
 protected:
     Audio() {
-        setenv("ALSOFT_CONF", loudspeaker.config.c_str(), 1);  // the library reads it once
+        // OpenAL reads this variable only once, so all tests share one configuration.
+        setenv("ALSOFT_CONF", loudspeaker.config.c_str(), 1);
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         Resources::SetFolder(temp.path);
         SF_INFO info{};
@@ -35,7 +37,7 @@ protected:
         info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
         SNDFILE* file = sf_open((temp.path / "tone.wav").c_str(), SFM_WRITE, &info);
         std::vector<short> tone(44100 / 2);
-        for (std::size_t i = 0; i < tone.size(); ++i)  // 441 waves a second
+        for (std::size_t i = 0; i < tone.size(); ++i)  // A sine tone of 441 Hz.
             tone[i] = static_cast<short>(10000 * std::sin(std::numbers::pi / 50 * static_cast<double>(i)));
         sf_writef_short(file, tone.data(), static_cast<sf_count_t>(tone.size()));
         sf_close(file);
@@ -43,7 +45,7 @@ protected:
     ~Audio() override {
         source = nullptr;
         Scene::Clear();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
         AudioDevice::Close();
         Resources::SetFolder({});
     }
@@ -52,14 +54,14 @@ protected:
         source->SetClip(Clip::Load(name));
         return source;
     }
-    void Decoded() {
+    void WaitUntilDecoded() {
         for (int i = 0; i < 10'000 && !source->GetClip()->Ready(); ++i) {
             Frame::Step(0);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         ASSERT_TRUE(source->GetClip()->Ready());
     }
-    static constexpr int kSilence = 1;  // the mixer's own noise
+    static constexpr int kSilence = 1;  // The loudest noise of OpenAL's mixer.
     struct Heard {
         int loudest = 0, waves = 0;
     };
@@ -79,7 +81,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Audio, WithoutADeviceSoundsKeepTime) {
+TEST_F(Audio, PlaybackTimeAdvancesWithoutASoundDevice) {
     Source();
     EXPECT_DOUBLE_EQ(source->GetClip()->Length(), 0.5);
     EXPECT_FALSE(source->IsPlaying());
@@ -103,11 +105,11 @@ TEST_F(Audio, WithoutADeviceSoundsKeepTime) {
     Frame::Step(10.1);
     EXPECT_TRUE(source->IsPlaying());
     EXPECT_NEAR(source->Time(), 0.2, 1e-6);
-    source->Where()->SetActive(false);
+    source->Owner()->SetActive(false);
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(Audio, BrokenSoundsGiveOneErrorAndNoClip) {
+TEST_F(Audio, LoadingAnInvalidFileLogsOneErrorAndReturnsNull) {
     ASSERT_TRUE(Files::Write(temp.path / "noise.ogg", "this is no sound"));
     for (const auto* name : {"noise.ogg", "missing.ogg", "../tone.wav"}) {
         LogBook::errors = 0;
@@ -121,12 +123,12 @@ TEST_F(Audio, BrokenSoundsGiveOneErrorAndNoClip) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(Audio, SoundsAreHeardAsTheyAreSet) {
+TEST_F(Audio, VolumePitchAndLoopAffectTheOutput) {
     if (!AudioDevice::Record()) GTEST_SKIP() << "this machine mixes no sound";
     Source()->Play();
     EXPECT_TRUE(source->IsPlaying());
     EXPECT_LE(Hear(0.1).loudest, kSilence) << "not decoded yet";
-    Decoded();
+    WaitUntilDecoded();
     Hear(0.05);
     const Heard plain = Hear(0.1);
     EXPECT_NEAR(plain.loudest, 10000, 1000);
@@ -158,17 +160,17 @@ TEST_F(Audio, SoundsAreHeardAsTheyAreSet) {
     EXPECT_LE(Hear(0.1).loudest, kSilence);
 }
 
-TEST_F(Audio, GoesOnWhereItWasOnAnotherDevice) {
+TEST_F(Audio, ContinuesAtTheSamePositionOnANewDevice) {
     if (!AudioDevice::Record()) GTEST_SKIP() << "this machine mixes no sound";
     Source()->SetLoop(true);
     source->Play();
-    Decoded();
+    WaitUntilDecoded();
     EXPECT_GT(Hear(0.1).loudest, 9000);
     Frame::Step(1.2);
     ASSERT_TRUE(AudioDevice::Record()) << "the first one is gone with all that it held";
     EXPECT_TRUE(source->IsPlaying());
     EXPECT_NEAR(source->Time(), 0.2, 1e-6);
-    Decoded();
+    WaitUntilDecoded();
     Hear(0.05);
     EXPECT_NEAR(Hear(0.1).waves, 44, 2);
     source->Stop();
@@ -176,7 +178,7 @@ TEST_F(Audio, GoesOnWhereItWasOnAnotherDevice) {
     EXPECT_LE(Hear(0.1).loudest, kSilence);
 }
 
-TEST_F(Audio, BeginsOnADeviceThatComesLater) {
+TEST_F(Audio, PlaysOnADeviceThatIsConnectedLater) {
     setenv("SDL_AUDIODRIVER", "", 1);
     Source()->SetLoop(true);
     source->Play();
@@ -184,8 +186,9 @@ TEST_F(Audio, BeginsOnADeviceThatComesLater) {
     create_directory(loudspeaker.folder);
     Frame::Step(10.1);
     EXPECT_FALSE(AudioDevice::Ready()) << "a frame waited for it";
-    Decoded();
-    const double begun = source->Time();  // of the device: the game's own clock stands still
+    WaitUntilDecoded();
+    // No frame runs during the loop below, so only the sound device can change the time.
+    const double begun = source->Time();
     for (int i = 0; i < 10'000 && source->Time() == begun; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_NE(source->Time(), begun);

@@ -14,7 +14,7 @@ protected:
         Bundles::Close("music");
         Resources::SetFolder({});
     }
-    // What came of it: nothing, or why it failed.
+    // Returns the error, or "" on success.
     std::string Keep(const std::string& name, const std::string& version, const std::string& archive) {
         std::optional<std::string> answer;
         Bundles::Keep(name, version, archive, Always{[&](const Done& done) { answer = done ? "" : done.error(); }});
@@ -51,7 +51,7 @@ TEST_F(BundlesTest, AreKeptByVersionAndReadLikeResources) {
     EXPECT_GT(Bundles::FreeSpace(), 0u);
 }
 
-TEST_F(BundlesTest, BadOnesLeaveNothingBehind) {
+TEST_F(BundlesTest, InvalidArchivesAreRejectedAndLeaveNoFiles) {
     EXPECT_EQ(Keep("music", "1", Song("one")), "");
     const std::string cut = Song("two").substr(0, 60);
     for (const auto& [name, version, archive] : {std::tuple{"music", "1", cut},
@@ -65,7 +65,7 @@ TEST_F(BundlesTest, BadOnesLeaveNothingBehind) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Files::DataFolder() / "bundles/music"), {}), 1);
 }
 
-TEST_F(BundlesTest, ThoseOfTheGameAreAlwaysOpen) {
+TEST_F(BundlesTest, BundlesShippedWithTheGameAreAlwaysOpen) {
     ASSERT_TRUE(Files::Write(temp.path / "bundles/music/songs/a.txt", "own"));
     EXPECT_TRUE(Bundles::IsOpen("music"));
     EXPECT_EQ(Keep("music", "1", Song("one")), "");

@@ -5,22 +5,23 @@
 #include "engine/scene/moves.h"
 #include "engine/ui/graphic.h"
 
-// Of the address sanitizer, where the tests are built with it: tells of each piece of memory that is taken.
-extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*taken)(const volatile void*,
-                                                                                             std::size_t),
+// Part of the address sanitizer, used to count allocations. Null if the tests are built without the sanitizer.
+extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*allocated)(const volatile void*,
+                                                                                                 std::size_t),
                                                                                void (*freed)(const volatile void*));
 
 namespace {
-int taken = 0;
+// Number of allocations.
+int allocated = 0;
 const bool listening = __sanitizer_install_malloc_and_free_hooks &&
-                       __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++taken; },
+                       __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++allocated; },
                                                                  [](const volatile void*) {});
 
 std::shared_ptr<const Sprite> White() {
     auto white = std::make_shared<Sprite>();
     white->name = "white";
     white->uv = {0, 0.01F, 0.01F, 0};
-    white->box = {-27.5F, -27.5F, 27.5F, 27.5F};  // one unit
+    white->box = {-27.5F, -27.5F, 27.5F, 27.5F};  // One world unit wide and high.
     return white;
 }
 
@@ -37,7 +38,7 @@ protected:
     }
     void TearDown() override {
         Scene::Clear();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
         Drawing::device.reset();
     }
     SpriteRenderer* Add(SceneObject* parent, const char* name, int order = 0, const Vec3& at = {}) {
@@ -51,39 +52,41 @@ protected:
     std::string Drawn() {
         Drawing::Frame(100, 100, 0);
         std::string names;
-        for (const Renderer* r : Drawing::Order()) names += r->Where()->name;
+        for (const Renderer* r : Drawing::Order()) names += r->Owner()->name;
         return names;
     }
 };
 }  // namespace
 
-TEST_F(DrawingTest, OrderIsQueueThenLayerOrderDepthAndAge) {
-    // The first in each pair is drawn first, though it was made last and all weaker rules speak against it.
+TEST_F(DrawingTest, SortsByQueueLayerOrderDepthAndAge) {
+    // The names are the expected drawing order. Most sprites are added in the opposite order, so that age alone would
+    // sort them wrongly.
     Add(scene, "9")->SetSortingLayer(1);
     Add(scene, "8", 70000)->SetQueue(2501);
     Add(scene, "7", 5, {0, 0, -9});
     Add(scene, "5", -3)->SetQueue(3001);
     Add(scene, "3", -3, {0, 0, 1});
-    Add(scene, "4", -3, {0, 0, 1.0001F});  // no further than rounding: age decides
+    Add(scene, "4", -3, {0, 0, 1.0001F});  // Farther only by a rounding error: age decides.
     Add(scene, "2", -3, {0, 0, 2});
     Add(scene, "1", 32000, {0, 0, -9})->SetQueue(2002);
     Add(scene, "0", 32000)->SetQueue(2001);
-    // A group is one item, whatever its own items say. One of them leaves it, one is early.
+    // A sorting group takes one place in the drawing order. Two of its items are sorted with the whole scene: "z",
+    // which leaves the group, and "e", which has an early queue.
     auto* piece = scene->AddChild("piece");
     piece->Add<SortingGroup>()->SetSortingOrder(4);
     Add(piece, "b", 90000);
     Add(piece, "a", -90000);
     Add(piece, "z", 6)->SetLeavesGroup(true);
     Add(piece, "e", 40000)->SetQueue(2500);
-    // A canvas draws in the order of the tree, and is one item too.
+    // A canvas takes one place, too, and draws its items in tree order.
     auto* bubble = scene->AddChild("bubble");
     auto* canvas = bubble->Add<Canvas>();
     canvas->SetSortingOrder(100000);
-    auto* panel = Add(bubble, "P", 9)->Where();
+    auto* panel = Add(bubble, "P", 9)->Owner();
     Add(panel, "i", 8);
     Add(bubble, "t", -7);
     EXPECT_EQ(Drawn(), "e012345ab7z8Pit9");
-    panel->SetSibling(1);
+    panel->SetSiblingIndex(1);
     EXPECT_EQ(Drawn(), "e012345ab7z8tPi9");
     canvas->SetSortingOrder(-4);
     piece->Get<SortingGroup>()->SetSortingOrder(-5);
@@ -93,7 +96,7 @@ TEST_F(DrawingTest, OrderIsQueueThenLayerOrderDepthAndAge) {
     EXPECT_EQ(Drawn(), "01t2345789");
 }
 
-TEST_F(DrawingTest, GroupsHideAndEndWithoutTheirParts) {
+TEST_F(DrawingTest, ASortingGroupHidesItsPartsButCanBeRemovedWithoutThem) {
     Add(scene, "1", 1);
     Add(scene, "3", 3);
     auto* piece = scene->AddChild("piece");
@@ -117,7 +120,7 @@ TEST_F(DrawingTest, GroupsHideAndEndWithoutTheirParts) {
     EXPECT_EQ(Drawn(), "13ax");
 }
 
-TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
+TEST_F(DrawingTest, MaterialsAreSharedUntilARendererRequestsItsOwn) {
     Templates templates;
     templates.read = [](const std::string& name) { return Json{{"SpriteRenderer", {{"material", name}}}}; };
     const auto sepia = Material::Named("UiSepia");
@@ -128,7 +131,7 @@ TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
     EXPECT_TRUE(first->SharedMaterial()->Get().sepia == sepia->Get().sepia && sepia->Alpha() == 1);
     const Material& own = first->OwnMaterial();
     EXPECT_EQ(&own, &first->OwnMaterial());
-    auto* copy = Scene::Add(Templates::Copy(*first->Where()))->Get<SpriteRenderer>();
+    auto* copy = Scene::Add(Templates::Copy(*first->Owner()))->Get<SpriteRenderer>();
     first->OwnMaterial().SetAlpha(0.5F);
     EXPECT_TRUE(first->SharedMaterial()->Alpha() == 0.5F && copy->SharedMaterial()->Alpha() == 0.25F);
     Tween(scene)
@@ -146,7 +149,7 @@ TEST_F(DrawingTest, MaterialsAreSharedUntilSomebodyTakesHisOwn) {
     LogBook::errors = 0;
 }
 
-TEST_F(DrawingTest, CopiesShowWhatTheOriginalShowsNow) {
+TEST_F(DrawingTest, CopiesHaveTheCurrentSpriteAndColorOfTheOriginal) {
     Sprites::Add(white);
     const Color red{1, 0, 0, 0.5F};
     auto* sprite = Add(scene, "sprite");
@@ -163,7 +166,7 @@ TEST_F(DrawingTest, CopiesShowWhatTheOriginalShowsNow) {
     Sprites::Clear();
 }
 
-TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {
+TEST_F(DrawingTest, ParticlesNotifyOnceWhenTheyHaveEnded) {
     auto* o = scene->AddChild("sparks");
     o->SetActive(false);
     auto* sparks = o->Add<Particles>();
@@ -171,7 +174,7 @@ TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {
     sparks->burst = 3;
     sparks->life = {0.5F, 0.5F};
     int ends = 0;
-    sparks->OnOver.Connect(sparks, [&] { ++ends; });
+    sparks->OnEnded.Connect(sparks, [&] { ++ends; });
     const auto wait = [](int tenths) {
         while (tenths-- > 0) Frame::Step(0.1);
     };
@@ -195,13 +198,13 @@ TEST_F(DrawingTest, EffectsTellWhenTheyAreOver) {
     sparks->Stop();
     wait(9);
     EXPECT_EQ(ends, 4);
-    sparks->rate = 1e30F;  // a slip in a template: it must not hold up the game for ever
+    sparks->rate = 1e30F;  // A typo in a template must not freeze the game.
     sparks->SetEmitting(true);
     wait(1);
     EXPECT_EQ(ends, 4);
 }
 
-TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
+TEST_F(DrawingTest, UnchangedSpritesAreNotSortedOrUploadedAgain) {
     auto* camera = scene->AddChild("camera")->Add<Camera>();
     camera->mask = 1;
     auto glow = New<Material>(Look{.pulse_alpha = 0.5F});
@@ -222,31 +225,31 @@ TEST_F(DrawingTest, WhatDoesNotChangeCostsNothing) {
     EXPECT_EQ(Drawing::counts.built + Drawing::counts.sorted + Drawing::counts.listed + chip->counts.uploads, 0);
     EXPECT_EQ(chip->counts.draws, 1);
     if (!__sanitizer_install_malloc_and_free_hooks) GTEST_SKIP() << "memory is only counted with the sanitizer";
-    ASSERT_TRUE(listening && taken > 400);
-    taken = 0;
+    ASSERT_TRUE(listening && allocated > 400);
+    allocated = 0;
     Frame::Step(0.016);
     frame(1.1);
-    EXPECT_EQ(taken, 0) << "pieces of memory";
-    camera->Where()->SetPosition({0.2F, 0.1F});
+    EXPECT_EQ(allocated, 0) << "pieces of memory";
+    camera->Owner()->SetPosition({0.2F, 0.1F});
     frame(2);
     EXPECT_EQ(Drawing::counts.listed + chip->counts.uploads, 0) << "moving the camera a little is free too";
     glow->Set(&Look::sepia, 1.0F);
     frame(3);
     EXPECT_TRUE(Drawing::counts.built == 0 && chip->counts.uploads == 1) << "one look for all who share it";
-    all[210]->Where()->SetPosition({0.5F, 0.5F});
+    all[210]->Owner()->SetPosition({0.5F, 0.5F});
     frame(4);
     EXPECT_TRUE(Drawing::counts.built == 1 && Drawing::counts.listed == 0);
     EXPECT_EQ(chip->counts.bytes, 4 * sizeof(Vertex));
-    all[210]->Where()->SetPosition({50, 0});
+    all[210]->Owner()->SetPosition({50, 0});
     frame(5);
     EXPECT_EQ(Drawing::counts.listed, 1);
     EXPECT_EQ(chip->indices, (16 * 16 - 1) * 6);
-    all[209]->Where()->SetLayer(3);
+    all[209]->Owner()->SetLayer(3);
     frame(6);
     EXPECT_EQ(chip->indices, (16 * 16 - 2) * 6) << "the camera's mask leaves it out";
 }
 
-TEST_F(DrawingTest, WhatLooksTheSameIsNotDrawnAgain) {
+TEST_F(DrawingTest, AFrameIsDrawnOnlyIfSomethingVisibleHasChanged) {
     auto* camera = scene->AddChild("camera")->Add<Camera>();
     auto* sprite = Add(scene, "sprite");
     const auto plain = New<Material>(), glow = New<Material>(Look{.pulse_light = 0.5F});
@@ -264,13 +267,13 @@ TEST_F(DrawingTest, WhatLooksTheSameIsNotDrawnAgain) {
     };
     EXPECT_EQ(changes([&] { sprite->SetColor({1, 0, 0, 1}); }), 1);
     EXPECT_EQ(changes([&] { plain->Set(&Look::sepia, 1.0F); }), 1);
-    EXPECT_EQ(changes([&] { camera->Where()->SetPosition({0.01F, 0}); }), 1);
+    EXPECT_EQ(changes([&] { camera->Owner()->SetPosition({0.01F, 0}); }), 1);
     EXPECT_EQ(changes([&] { camera->size = 6; }), 1);
     EXPECT_EQ(changes([&] { Drawing::device->Put(0, 0, 0, 8, 8, nullptr); }), 1);
     EXPECT_EQ(changes([&] { plain->Set(&Look::pulse_alpha, 0.5F); }), 3) << "it goes on by itself";
     plain->Set({});
     EXPECT_EQ(changes([&] { sprite->SetMaterial(glow); }), 3);
-    sprite->Where()->SetActive(false);
+    sprite->Owner()->SetActive(false);
     EXPECT_EQ(changes([&] { EXPECT_TRUE(Drawing::Frame(100, 100, 0)) << "when told to"; }), 0);
 
     for (int device = 0; device < 2; ++device) {

@@ -1,12 +1,12 @@
-// Boxes: sizes and places after the settle pass, as windows are built of them.
+// Tests the sizes and positions of boxes after Box::LayOutAll(), in arrangements that windows use.
 #include "engine/ui/layout.h"
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
 #include "support/screens.h"
 
 namespace {
-float Left(const Box& b) { return b.Where()->Position().x + b.Inside().left; }
-float Top(const Box& b) { return b.Where()->Position().y + b.Inside().top; }
+float Left(const Box& b) { return b.Owner()->Position().x + b.Inside().left; }
+float Top(const Box& b) { return b.Owner()->Position().y + b.Inside().top; }
 }  // namespace
 
 TEST(Layout, RowsPlaceShrinkAndGrowTheirChildren) {
@@ -17,36 +17,36 @@ TEST(Layout, RowsPlaceShrinkAndGrowTheirChildren) {
     EXPECT_EQ(Left(w["b"]), 340);
     EXPECT_EQ(Left(w["a"]), 230);
     EXPECT_EQ(Top(w["a"]), 100);
-    w.box().SetSize({260, 100});  // too narrow: who can shrinks
-    Box::SettleAll();
+    w.box().SetSize({260, 100});  // Too narrow: only "b" may shrink.
+    Box::LayOutAll();
     EXPECT_EQ(w["b"].Size().x, 35);
     EXPECT_EQ(w["a"].Size().x, 100);
     EXPECT_EQ(Left(w["a"]), 5);
-    w.box().SetSize({500, 100});  // and takes its size back
-    w["b"].Where()->Get<Wants>()->grow = {1, -1};
+    w.box().SetSize({500, 100});  // Wide again: "b" will fill the free space.
+    w["b"].Owner()->Get<Wants>()->grow = {1, -1};
     w["b"].Changed();
-    Box::SettleAll();
+    Box::LayOutAll();
     EXPECT_EQ(w["b"].Size().x, 500 - 5 - 220);
 }
 
-TEST(Layout, WidthsSettleBeforeHeights) {
+TEST(Layout, WidthsAreCalculatedBeforeHeights) {
     Shown w(
         R"({"Box": {"size": [300, 10]}, "Column": {"left": 20, "right": 20, "top": 10, "bottom": 10, "stretch": true},
         "FitContent": {"width": false}, "children": {
         "#flow": {"Box": {}, "Grid": {"cell": [50, 30]}, "children": {"1": {"Box": {}}, "2": {"Box": {}}, "3": {"Box": {}}, "4": {"Box": {}}, "5": {"Box": {}}, "6": {"Box": {}}}},
         "gap": {"Box": {"size": [10, 7]}}}})");
-    EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // five in a row
+    EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // Five cells per row.
     w.box().SetSize({200, 0});
-    EXPECT_EQ(w.box().Size().x, 200);  // at once; what follows from it comes with the pass
-    Box::SettleAll();
-    EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // three in a row
-    w["gap"].Where()->SetActive(false);
+    EXPECT_EQ(w.box().Size().x, 200);  // Set at once. The height follows in LayOutAll().
+    Box::LayOutAll();
+    EXPECT_EQ(w.box().Size().y, 20 + 60 + 7);  // Three cells per row.
+    w["gap"].Owner()->SetActive(false);
     w.box().SetSize({100, 0});
-    Box::SettleAll();
+    Box::LayOutAll();
     EXPECT_EQ(w.box().Size().y, 20 + 180);
 }
 
-TEST(Layout, AnchorsCoverAndGridFollowTheirParents) {
+TEST(Layout, BoxesAdaptToTheSizeOfTheirParent) {
     Shown w(R"({"Box": {"size": [1000, 800]}, "children": {
         "parent": {"Box": {"size": [400, 300]}, "children": {"cover": {"Box": {}, "CoverParent": {"ratio": 2}, "children": {
             "inner": {"Box": {"low": [0, 0], "high": [1, 1], "size": [-10, -10]}}}}}},
@@ -56,15 +56,16 @@ TEST(Layout, AnchorsCoverAndGridFollowTheirParents) {
             "1": {"Box": {}}, "2": {"Box": {}}, "3": {"Box": {}}, "4": {"Box": {}}}}}})");
     EXPECT_EQ(w["inner"].Size(), (Vec2{590, 290}));
     EXPECT_EQ(w["grid"].Size().y, 215);
-    EXPECT_EQ(w["4"].Where()->Position().y, w["1"].Where()->Position().y - 110);
-    EXPECT_EQ(w["corner"].Where()->Position(), (Vec3{490, 380}));
+    EXPECT_EQ(w["4"].Owner()->Position().y, w["1"].Owner()->Position().y - 110);
+    EXPECT_EQ(w["corner"].Owner()->Position(), (Vec3{490, 380}));
     w.box().SetSize({800, 600});
-    Box::SettleAll();
-    EXPECT_EQ(w["corner"].Where()->Position(), (Vec3{390, 280}));
+    Box::LayOutAll();
+    EXPECT_EQ(w["corner"].Owner()->Position(), (Vec3{390, 280}));
 
-    EXPECT_EQ(w["moves"].Size().x, 300);  // what a group gave ends with the group
-    w["moves"].Where()->SetParent(*w["parent"].Where(), Keep::Local);
-    Box::SettleAll();
+    // Stretched by the column. Outside the column, the box gets its own width back.
+    EXPECT_EQ(w["moves"].Size().x, 300);
+    w["moves"].Owner()->SetParent(*w["parent"].Owner(), Keep::Local);
+    Box::LayOutAll();
     EXPECT_EQ(w["moves"].Size().x, 50);
 }
 
@@ -73,20 +74,20 @@ TEST(Layout, ABoxStaysWhereItWasMoved) {
         R"({"Box": {"size": [1000, 800]}, "children": {"a": {"Box": {"low": [1, 0], "high": [1, 0], "at": [-100, 50]}},
         "b": {"Box": {"size": [200, 200], "at": [-300, 0]}}}})");
     Box& a = w["a"];
-    a.Where()->SetPosition({300, -300});  // as a tween does
+    a.Owner()->SetPosition({300, -300});  // Moves the object instead of the box, as tweens do.
     EXPECT_EQ(a.At(), (Vec2{-200, 100}));
     w.box().SetSize({1200, 800});
-    Box::SettleAll();
-    EXPECT_EQ(a.Where()->Position(), (Vec3{400, -300}));
-    a.Where()->SetParent(*w["b"].Where(), Keep::World);
-    Box::SettleAll();
-    EXPECT_EQ(a.Where()->WorldPosition(), (Vec3{400, -300}));
-    a.Where()->SetParent(*w["b"].Where(), Keep::Nothing);
-    Box::SettleAll();
-    EXPECT_EQ(a.Where()->Position(), Vec3{});
+    Box::LayOutAll();
+    EXPECT_EQ(a.Owner()->Position(), (Vec3{400, -300}));
+    a.Owner()->SetParent(*w["b"].Owner(), Keep::World);
+    Box::LayOutAll();
+    EXPECT_EQ(a.Owner()->WorldPosition(), (Vec3{400, -300}));
+    a.Owner()->SetParent(*w["b"].Owner(), Keep::Nothing);
+    Box::LayOutAll();
+    EXPECT_EQ(a.Owner()->Position(), Vec3{});
 }
 
-TEST(Layout, APartMayVisitAnotherWindow) {
+TEST(Layout, ABoxKeepsItsScreenPositionWhenMovedToAnotherWindow) {
     Shown home(R"({"layer": 30, "position": [100, 0], "scale": [0.5, 0.5, 1], "Box": {"size": [400, 300]}, "children": {
         "list": {"Box": {"low": [0, 0], "high": [1, 1], "size": [-20, 0]}, "children": {"item": {"Box": {}}}}}})");
     Shown away(R"({"layer": 31, "Box": {"size": [1000, 800]}})");
@@ -95,24 +96,24 @@ TEST(Layout, APartMayVisitAnotherWindow) {
     const auto before = corners();
     EXPECT_EQ(before, std::pair(Vec3(5, -75), Vec3(195, 75)));
     for (SceneObject* window : {&*away.root, &*home.root}) {
-        list.Where()->SetParent(*window, Keep::World);
-        Box::SettleAll();
+        list.Owner()->SetParent(*window, Keep::World);
+        Box::LayOutAll();
         EXPECT_EQ(corners(), before);
         EXPECT_EQ(home.root->Layer(), 30);
-        EXPECT_EQ(list.Where()->Find("item")->Layer(), window->Layer());
+        EXPECT_EQ(list.Owner()->Find("item")->Layer(), window->Layer());
     }
     home.box().SetSize({500, 300});
     EXPECT_EQ(list.Size(), (Vec2{480, 300}));
 }
 
-TEST(Layout, WhatJoinsAHiddenPartOfAWindowIsSeenOnceThatPartIs) {
+TEST(Layout, AnObjectAddedToAHiddenPartGetsTheWindowsLayer) {
     Shown w(R"({"layer": 30, "Box": {"size": [400, 300]}, "children": {"cards": {"on": false, "Box": {}}}})");
-    SceneObject* card = w["cards"].Where()->AddChild(New<SceneObject>("card"));
-    w["cards"].Where()->SetActive(true);
+    SceneObject* card = w["cards"].Owner()->AddChild(New<SceneObject>("card"));
+    w["cards"].Owner()->SetActive(true);
     EXPECT_EQ(card->Layer(), 30);
 }
 
-TEST(Layout, AnEdgeMovesAlone) {
+TEST(Layout, InsetsMoveEachEdgeOfABoxSeparately) {
     Shown w(R"({"Box": {"size": [400, 300]}, "children": {
         "view": {"Box": {"low": [0, 0], "high": [1, 1], "pivot": [0.25, 0.5], "size": [-10, -10]}}}})");
     Rect insets = w["view"].Insets();
@@ -122,23 +123,23 @@ TEST(Layout, AnEdgeMovesAlone) {
     EXPECT_EQ(w["view"].Insets(), insets);
     EXPECT_EQ(w["view"].InWorld({0, 0}), Vec3(-200, -145));
     EXPECT_EQ(w["view"].InWorld({1, 1}), Vec3(200, -50));
-    w["view"].SetAnchors({0, 0}, {0.5F, 1});  // now of the left half
+    w["view"].SetAnchors({0, 0}, {0.5F, 1});  // The insets now refer to the left half of the parent.
     EXPECT_EQ(w["view"].Insets(), insets);
     EXPECT_EQ(w["view"].InWorld({1, 1}), Vec3(0, -50));
 }
 
-TEST(Layout, AGroupLeavesNoTraces) {
+TEST(Layout, ARowNoLongerMovesABoxThatHasLeftIt) {
     Shown w(R"({"Box": {"size": [400, 300]}, "children": {
         "row": {"Box": {"size": [400, 100]}, "Row": {}, "children": {"icon": {"Box": {"size": [50, 50]}}}},
         "anchor": {"Box": {}}}})");
     Box& icon = w["icon"];
-    icon.Where()->SetParent(*w["anchor"].Where(), Keep::Nothing);
+    icon.Owner()->SetParent(*w["anchor"].Owner(), Keep::Nothing);
     w["anchor"].SetSize({300, 300});
-    Box::SettleAll();
-    EXPECT_EQ(icon.Where()->Position(), Vec3{});  // still in the middle
+    Box::LayOutAll();
+    EXPECT_EQ(icon.Owner()->Position(), Vec3{});  // Still in the middle: the row has no effect any more.
 }
 
-TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
+TEST(Layout, AlphaInteractivityAndClippingApplyToChildBoxes) {
     Shown w(R"({"Box": {"alpha": 0.5, "interactive": false, "clips": true, "size": [100, 100]}, "children": {
         "a": {"Box": {"alpha": 0.5}, "children": {"b": {"Box": {"alone": true, "alpha": 0.8, "at": [60, 0]}}}}}})");
     EXPECT_EQ(w["a"].SeenAlpha(), 0.25F);
@@ -154,13 +155,13 @@ TEST(Layout, GroupsFadeBlockAndClipWhatIsBelow) {
     EXPECT_TRUE(held["a"].Clip());
 }
 
-TEST(Layout, ACopyStandsWhereTheOriginalWasMoved) {
+TEST(Layout, ACopyHasTheCurrentPositionOfTheOriginal) {
     Shown w(
         R"({"Box": {"size": [1000, 800]}, "children": {"a": {"scale": [2, 2, 1], "Box": {"at": [-100, 50]}}, "b": {"on": false, "Box": {}}}})");
-    w["a"].Where()->SetPosition({300, -300});
+    w["a"].Owner()->SetPosition({300, -300});
     auto* copy = Scene::Add(Templates::Copy(*w.root));
     copy->Get<Box>()->SetSize({1200, 800});
-    Box::SettleAll();
+    Box::LayOutAll();
     EXPECT_EQ(copy->Find("a")->Position(), (Vec3{300, -300}));
     EXPECT_EQ(copy->Find("a")->Scale(), (Vec3{2, 2, 1}));
     EXPECT_FALSE(copy->Find("b")->IsActive());

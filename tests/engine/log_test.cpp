@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-TEST(Log, ListenersHearEveryThreadAndMayLeaveOrLogMeanwhile) {
+TEST(Log, ListenersGetMessagesOfAllThreadsAndMayLogOrUnsubscribe) {
     std::string heard, stack;
     int first = 0;
     first = LogBook::Listen([&](LogBook::Level level, std::string_view text) {
@@ -19,7 +19,7 @@ TEST(Log, ListenersHearEveryThreadAndMayLeaveOrLogMeanwhile) {
     LogBook::Leave(second);
     EXPECT_EQ(heard, "1beside + 0again 0inner + + 2last + + ");
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
-#if __has_include(<backtrace.h>)  // of g++
+#if __has_include(<backtrace.h>)  // Comes with GCC. Without it, there are no stack traces.
     EXPECT_NE(stack.find("tests/engine/log_test.cpp:"), std::string::npos) << stack;
 #endif
 }

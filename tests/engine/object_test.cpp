@@ -1,4 +1,5 @@
-// Lifetimes, signals and later calls: objects that remove themselves and each other inside their own calls.
+// Tests the lifetimes of objects, signals and callbacks, also if objects destroy themselves or each other in a
+// callback.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "engine/base/signal.h"
@@ -14,23 +15,23 @@ struct Thing : Object {
 std::shared_ptr<Thing> held_to_the_end[3];
 }  // namespace
 
-TEST(Object, LivesWholeUntilTheFrameEnds) {
+TEST(Object, IsDestroyedAtTheEndOfTheFrameIfItHasNoOwner) {
     auto owner = New<Thing>();
     Thing* raw = owner.get();
     Handle handle(owner);
     owner = nullptr;
     EXPECT_TRUE(handle);
-    owner = Share(raw);  // taken up again
-    Undertaker::EndFrame();
+    owner = Share(raw);  // Gets an owner again before the frame ends.
+    ObjectDeleter::EndFrame();
     ASSERT_TRUE(handle);
     EXPECT_EQ(handle->content[99], 7);
     owner = nullptr;
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     EXPECT_FALSE(handle);
     EXPECT_THROW(handle->Hear(), std::logic_error);
 }
 
-TEST(Object, LongChainsOfOwnersEndWithoutDeepRecursion) {
+TEST(Object, LongChainsOfOwnersAreDestroyedWithoutDeepRecursion) {
     auto head = New<Thing>();
     for (int i = 0; i < 200'000; ++i) {
         auto thing = New<Thing>();
@@ -38,34 +39,34 @@ TEST(Object, LongChainsOfOwnersEndWithoutDeepRecursion) {
         thing->next = std::exchange(head, thing);
     }
     head = nullptr;
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     EXPECT_EQ(Object::Count(), 0);
 }
 
-TEST(Object, SaysWhoUsedItAfterItWasGone) {
+TEST(Object, UseAfterDestructionThrowsAnErrorThatNamesTheCaller) {
     Handle<Object> gone = New<Object>();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     try {
         gone->Retire();
         FAIL();
     } catch (const std::logic_error& e) {
-        EXPECT_THAT(e.what(), testing::HasSubstr("used after it was gone, or never set: Object"));
-#if __has_include(<backtrace.h>)  // of g++
+        EXPECT_THAT(e.what(), testing::HasSubstr("used after it was destroyed, or never set: Object"));
+#if __has_include(<backtrace.h>)  // Comes with GCC. Without it, there are no stack traces.
         EXPECT_THAT(e.what(), testing::HasSubstr(": Object\n    tests/engine/object"));
 #endif
     }
 }
 
-TEST(Object, MayBeHeldUntilTheProgramIsGone) {
+TEST(Object, StaticVariablesMayHoldObjectsUntilTheProgramExits) {
     const auto leave = [] {
         for (auto& thing : held_to_the_end) thing = New<Thing>();
         std::exit(0);
     };
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process of its own, without the threads of other tests
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // In a new process, without the threads of other tests.
     EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
 }
 
-TEST(Signal, CallsThoseConnectedWhenItBegan) {
+TEST(Signal, SkipsListenersAddedOrRemovedDuringTheCall) {
     Signal<int> signal;
     std::string heard;
     auto a = New<Thing>(), b = New<Thing>(), c = New<Thing>();
@@ -82,12 +83,12 @@ TEST(Signal, CallsThoseConnectedWhenItBegan) {
     signal(1);
     EXPECT_EQ(std::exchange(heard, ""), "acAc");
     c = nullptr;
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     signal(0);
     EXPECT_EQ(heard, "A");
 }
 
-TEST(Signal, LastAddedFirstAndOneThatThrowsStopsNobody) {
+TEST(Signal, CallsTheLastAddedFirstAndContinuesAfterExceptions) {
     Signal<> signal(CallOrder::LastAdded);
     std::string heard;
     auto a = New<Thing>();
@@ -100,7 +101,7 @@ TEST(Signal, LastAddedFirstAndOneThatThrowsStopsNobody) {
     EXPECT_THAT(LogBook::last, testing::ContainsRegex("Thing.*: on purpose$")) << "whose it was";
 }
 
-TEST(Signal, AKeptConnectionIsReplacedNotDoubled) {
+TEST(Signal, AssigningANewConnectionEndsTheOldOne) {
     Signal<int> signal;
     auto a = New<Thing>();
     Connection kept = signal.Connect(a.get(), &Thing::Add);
@@ -112,7 +113,7 @@ TEST(Signal, AKeptConnectionIsReplacedNotDoubled) {
     EXPECT_EQ(a->heard, 5);
 }
 
-TEST(Signal, KeepsNoListOfThoseWhoLeft) {
+TEST(Signal, ForgetsListenersThatWereDestroyed) {
     Signal<> signal;
     auto stays = New<Thing>();
     signal.Connect(stays.get(), &Thing::Hear);
@@ -120,14 +121,14 @@ TEST(Signal, KeepsNoListOfThoseWhoLeft) {
         auto passes = New<Thing>();
         signal.Connect(passes.get(), &Thing::Hear);
         passes = nullptr;
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
     EXPECT_LT(signal.Size(), 10U);
     signal();
     EXPECT_EQ(stays->heard, 1);
 }
 
-TEST(Later, MaySetItselfAgainAndKeepsWhatItHoldsWhileItRuns) {
+TEST(Later, CanBeReplacedOrClearedWhileItRuns) {
     auto a = New<Thing>();
     Later<> later;
     later = {a.get(), [&] {
@@ -147,7 +148,7 @@ TEST(Later, MaySetItselfAgainAndKeepsWhatItHoldsWhileItRuns) {
     later();
     later = {a.get(), &Thing::Hear};
     a = nullptr;
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     EXPECT_FALSE(later);
     later();
 }

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <fstream>
 #include "engine/draw/drawing.h"
-#include "engine/draw/shelves.h"
+#include "engine/draw/shelf_packer.h"
 #include "engine/draw/sprites.h"
 #include "engine/system/random.h"
 #include "support/temp_folder.h"
@@ -13,7 +13,7 @@ PictureBook::Texels Plain(int width, int height, std::uint8_t value) {
 }
 }  // namespace
 
-TEST(PictureBook, ComesBackAsWrittenAndRefusesDamage) {
+TEST(PictureBook, ReadsWhatWasWrittenAndRejectsDamagedFiles) {
     const TempFolder folder;
     const PictureBook book{{{112, 64}, {40, 40}},
                            {{"frame", 0, 8, 8, 96, 48, {-32, 0, 32, 32}, {8, 8, 8, 8}},
@@ -53,13 +53,13 @@ TEST(PictureBook, ComesBackAsWrittenAndRefusesDamage) {
     }
 }
 
-TEST(Shelves, NeverGiveAPlaceTwiceAndTakeItBack) {
+TEST(ShelfPacker, PlacesDoNotOverlapAndAreReusedOnceFreed) {
     constexpr int kSide = 256;
-    Shelves shelves(kSide);
+    ShelfPacker shelves(kSide);
     shelves.AddPage(3);
     shelves.AddPage(5);
     Random random(11);
-    std::vector<Shelves::Spot> taken;
+    std::vector<ShelfPacker::Spot> taken;
     int refused = 0;
     for (int i = 0; i < 4000; ++i) {
         if (!taken.empty() && random.Range(0, 100) < 48) {
@@ -85,8 +85,9 @@ TEST(Shelves, NeverGiveAPlaceTwiceAndTakeItBack) {
     EXPECT_TRUE(shelves.Place(kSide, kSide)) << "all of it is free again";
 }
 
-// Two dozen pictures of a quarter of a page each are shown one after the other: a page or two more must do for all.
-TEST(Sprites, LeaveTheirPlaceToOthersWhenNobodyHoldsThem) {
+// Loads 24 pictures one after the other, each a quarter of a texture page. At most two new pages may be needed, since
+// unused pictures make room for others.
+TEST(Sprites, UnusedSpritesMakeRoomOnTheTexturePages) {
     const TempFolder folder;
     PictureBook book;
     std::vector<PictureBook::Texels> texels;
@@ -106,26 +107,27 @@ TEST(Sprites, LeaveTheirPlaceToOthersWhenNobodyHoldsThem) {
             const auto sprite = Sprites::Get("p" + std::to_string(i));
             ASSERT_TRUE(sprite);
             EXPECT_FALSE(sprite->page == kept->page &&
-                         sprite->uv.Meets({where.left, where.top, where.right, where.bottom}));
+                         sprite->uv.Overlaps({where.left, where.top, where.right, where.bottom}));
         }
     EXPECT_LE(Drawing::NewPage().value() - taken - 1, 2);
     EXPECT_EQ(Sprites::Get("p0"), kept);
     Sprites::Clear();
 }
 
-TEST(Sprites, RefuseDownloadsThatAreNoPictureOrFarTooLarge) {
+TEST(Sprites, RejectDownloadsThatAreInvalidOrTooLarge) {
     using namespace std::string_literals;
     const std::string png = "\x89PNG\r\n\x1A\n\0\0\0\rIHDR"s,
                       small = png + "\0\0\0\x10\0\0\0\x10\x08\6\0\0\0\x1F\xF3\xFF\x61"s,
                       wide = png + "\0\1\0\x10\0\0\0\x10\x08\6\0\0\0\x84\x56\xB3\x0E\0\0\0\1IDAT"s;
-    const std::string jpeg = "\xFF\xD8\xFF\xE0\0\4ab\xFF\xC0\0\x11\x08"s;  // an application's own part comes first
+    // Begins with a segment of application data; the picture's size comes later.
+    const std::string jpeg = "\xFF\xD8\xFF\xE0\0\4ab\xFF\xC0\0\x11\x08"s;
     const std::tuple<const char*, std::string, const char*> cases[] = {
         {"nothing", "", "neither"},
         {"another kind", "GIF89a" + std::string(100, 'x'), "neither"},
-        {"cut off in the head", png, "no picture"},
-        {"cut off after it", small, "no picture"},
+        {"cut off in the head", png, "not a valid picture"},
+        {"cut off after it", small, "not a valid picture"},
         {"cut off in what it says of itself", small + "\0\0\x2F\x09pHYs\0\0\0\1\0\0\0\1\0\x4F\x25\xC4\xD6"s,
-         "no picture"},
+         "not a valid picture"},
         {"a wide PNG", wide, "too large"},
         {"a high JPEG", jpeg + "\xFF\xFF\0\x10\3"s, "too large"},
         {"a JPEG without a picture", "\xFF\xD8\xFF\xE0\0\0"s + std::string(50, '\0'), "neither"},

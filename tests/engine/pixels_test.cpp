@@ -1,4 +1,4 @@
-// What really arrives on the screen, drawn by the graphics chip, or by what stands in for it, without a display.
+// Tests the pixels on the screen, drawn offscreen with OpenGL ES: by the graphics chip, or by a software renderer.
 #include <SDL.h>
 #include <gtest/gtest.h>
 #include "engine/draw/renderers.h"
@@ -8,7 +8,8 @@ namespace {
 constexpr int kSize = 64;
 const Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1}, kWhite;
 
-// A screen of 64 pixels, each a unit, the middle at (0, 0); and a page that is white, its lower half blue.
+// The screen has 64 x 64 pixels, each one world unit wide, with (0, 0) in the middle. The texture page is white above
+// and blue below.
 class PixelsTest : public testing::Test {
 protected:
     std::shared_ptr<Sprite> white = std::make_shared<Sprite>();
@@ -40,7 +41,7 @@ protected:
     }
     void TearDown() override {
         Scene::Clear();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
         Sprites::Clear();
         Drawing::device.reset();
         SDL_GL_DeleteContext(context);
@@ -49,7 +50,7 @@ protected:
     }
     SpriteRenderer* Add(SceneObject* parent, const Color& color, Vec2 at, Vec2 size = {16, 16}) {
         auto* r = parent->AddChild("sprite")->Add<SpriteRenderer>();
-        r->Where()->SetPosition(at);
+        r->Owner()->SetPosition(at);
         r->SetSprite(white);
         r->SetSize(size);
         r->SetColor(color);
@@ -73,7 +74,7 @@ private:
 };
 }  // namespace
 
-TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
+TEST_F(PixelsTest, DrawsSpritesMaterialsAndRenderTextures) {
     Add(scene, kRed, {-20, 20});
     Add(scene, kBlue, {-14, 20})->SetSortingOrder(-1);
     Add(scene, kWhite.Faded(0.25F), {0, 20});
@@ -84,14 +85,15 @@ TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
     grey->SetMaterial(New<Material>(Look{.saturation = 0}));
     Add(scene, kBlue, {20, 0})->SetMaterial(New<Material>(Look{.light = {1, 0, 0, 0}}));
 
-    // What only a second camera sees comes back in a picture, and once more as a hole in a sheet.
-    auto* away = Add(scene, kRed, {-12, 12}, {8, 8})->Where();  // in the upper left of what it sees
+    // A second camera draws into a picture. One sprite shows the picture; another one is a white sheet with holes where
+    // the picture is opaque.
+    auto* away = Add(scene, kRed, {-12, 12}, {8, 8})->Owner();  // In the upper left of the second camera's view.
     away->SetLayer(5);
     auto* second = scene->AddChild("second")->Add<Camera>();
     second->mask = 1U << 5;
     second->size = 16;
     second->clear = Color{0, 0, 0, 0};
-    second->picture = Sprites::NewPicture(32, 32);
+    second->picture = Sprites::NewRenderTexture(32, 32);
     camera->mask = ~second->mask;
     for (const float x : {-16.0F, 16.0F}) {
         auto* shown = Add(scene, kWhite, {x, -16}, {32, 32});
@@ -111,7 +113,7 @@ TEST_F(PixelsTest, SpritesMaterialsAndPictures) {
     Expect({4, -28}, kWhite, "the sheet around it");
 }
 
-TEST_F(PixelsTest, CoveredPicturesAndMeshes) {
+TEST_F(PixelsTest, DrawsColorOverlaysAndMeshes) {
     auto blue = std::make_shared<Sprite>(*white);
     blue->uv = {0.1F, 0.9F, 0.3F, 0.7F};
     const auto flat = Material::Named("UIOneColor");
@@ -142,9 +144,9 @@ TEST_F(PixelsTest, CoveredPicturesAndMeshes) {
     Expect({0, -20}, kGreen, "it is no longer seen");
 }
 
-TEST_F(PixelsTest, CamerasTellWhereThingsStand) {
-    auto* rig = camera->Where();
-    rig->SetScale({3, 3, 1});  // has no say
+TEST_F(PixelsTest, CamerasConvertBetweenWorldAndScreenPositions) {
+    auto* rig = camera->Owner();
+    rig->SetScale({3, 3, 1});  // The camera's scale must have no effect.
     rig->SetTurn({0, 0, 90});
     rig->SetPosition({5, -3, -10});
     Add(scene, kRed, {12, 9}, {4, 4});
@@ -155,12 +157,12 @@ TEST_F(PixelsTest, CamerasTellWhereThingsStand) {
     EXPECT_LT((camera->ToWorld(pixel) - Vec2{12, 9}).Length(), 0.001F);
 
     auto* other = scene->AddChild("other")->Add<Camera>();
-    other->picture = Sprites::NewPicture(32, 16);
+    other->picture = Sprites::NewRenderTexture(32, 16);
     other->size = 4;
     EXPECT_EQ(other->ToScreen({8, 4}), (Vec2{32, 16})) << "its own picture counts, not the screen";
 }
 
-TEST_F(PixelsTest, BoxesFadeAndCutSpritesAndParticles) {
+TEST_F(PixelsTest, BoxesFadeAndClipTheSpritesAndParticlesInThem) {
     auto* window = scene->AddChild("window");
     window->Add<Box>()->SetSize({20, 20});
     window->box->clips = true;
@@ -171,7 +173,7 @@ TEST_F(PixelsTest, BoxesFadeAndCutSpritesAndParticles) {
     auto* sparks = card->AddChild("sparks")->Add<Particles>();
     sparks->sprite = "white";
     sparks->rate = 0;
-    sparks->burst = 3000;  // all over the screen
+    sparks->burst = 3000;  // Enough to cover the whole screen.
     sparks->area = {40, 40};
     sparks->speed = {};
     sparks->size = {1, 1};

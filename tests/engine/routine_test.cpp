@@ -2,7 +2,7 @@
 #include "support/said.h"
 
 namespace {
-struct Ends {  // tells that what a routine holds was freed
+struct Ends {  // Adds `c` to `said` when the routine's local variables are freed.
     char c;
     explicit Ends(char c) : c(c) {}
     Ends(const Ends&) = delete;
@@ -29,7 +29,7 @@ public:
     }
     Routine Close() {
         co_await NextFrame();
-        Where()->SetActive(false);
+        Owner()->SetActive(false);
         said += 'c';
         co_await NextFrame();
         said += 'X';
@@ -92,7 +92,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Routines, BeginAtOnceAndWaitForTimeAndTheFramesEnd) {
+TEST_F(Routines, StartAtOnceAndCanWaitForSecondsOrTheEndOfTheFrame) {
     w->StartRoutine(w->Reveal("hi"));
     EXPECT_TRUE(Said("a"));
     Steps(1);
@@ -106,13 +106,13 @@ TEST_F(Routines, BeginAtOnceAndWaitForTimeAndTheFramesEnd) {
     EXPECT_TRUE(Said("m"));
 }
 
-TEST_F(Routines, WaitWholeFramesFromWithinOne) {
+TEST_F(Routines, StartedDuringAFrameContinueInTheNextFrame) {
     object->Add<Beginner>();
     Steps(4);
     EXPECT_TRUE(Said("||n|s|"));
 }
 
-TEST_F(Routines, EndWithTheirOwnerAndItsDeactivation) {
+TEST_F(Routines, StopWhenTheirOwnerIsDeactivatedOrDestroyed) {
     w->StartRoutine(w->Both());
     Steps(1);
     object->SetActive(false);
@@ -128,7 +128,7 @@ TEST_F(Routines, EndWithTheirOwnerAndItsDeactivation) {
     EXPECT_TRUE(Said("a~"));
 }
 
-TEST_F(Routines, ThatAPooledObjectBeganAsItWasMadeEndWithTheRest) {
+TEST_F(Routines, StartedInOnCreatedStopWhenThePooledObjectIsDeactivated) {
     const auto pooled = New<SceneObject>("pooled");
     pooled->Add<Loader>()->BeginUse(true);
     Scene::Add(pooled);
@@ -136,7 +136,7 @@ TEST_F(Routines, ThatAPooledObjectBeganAsItWasMadeEndWithTheRest) {
     EXPECT_TRUE(Said("l"));
 }
 
-TEST_F(Routines, StoppingOneStopsWhoAwaitsIt) {
+TEST_F(Routines, StoppingARoutineStopsTheRoutinesThatAwaitIt) {
     w->StartRoutine(w->Batch());
     Steps(6);
     EXPECT_TRUE(Said("LlBb"));
@@ -150,7 +150,7 @@ TEST_F(Routines, StoppingOneStopsWhoAwaitsIt) {
     EXPECT_TRUE(Said(""));
 }
 
-TEST_F(Routines, ErrorsReachWhoAwaitsThemOrTheLog) {
+TEST_F(Routines, ExceptionsReachTheAwaitingRoutineOrElseTheLog) {
     w->StartRoutine(w->Careful());
     Steps(1);
     EXPECT_TRUE(Said("caught"));

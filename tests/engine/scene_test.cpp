@@ -2,7 +2,7 @@
 #include <thread>
 #include "engine/scene/fields.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/frame_share.h"
+#include "engine/scene/frame_budget.h"
 #include "engine/scene/moves.h"
 #include "engine/scene/pool.h"
 #include "engine/scene/scene_load.h"
@@ -18,7 +18,8 @@ struct Probe : Behaviour {
     void OnDestroyed() override { heard += 'x'; }
 };
 
-// Does something to its object inside one of its hooks.
+// Runs `meddle` in one of its hooks, given by its letter: 'c' OnCreated, 'e' OnEnabled, 'd' OnDisabled, 'x'
+// OnDestroyed.
 struct Meddler : Probe {
     char when;
     std::function<void(SceneObject&)> meddle;
@@ -29,11 +30,11 @@ struct Meddler : Probe {
     void OnDestroyed() override { Hook('x'); }
     void Hook(char hook) {
         heard += hook;
-        if (hook == when) meddle(*Where());
+        if (hook == when) meddle(*Owner());
     }
 };
 
-TEST(Scene, HooksFollowTheSwitchesOfParents) {
+TEST(Scene, HooksOfChildrenRunWhenTheirParentIsSwitchedOnOrOff) {
     auto parent = New<SceneObject>("parent");
     auto* probe = parent->AddChild("child")->Add<Probe>();
     EXPECT_EQ(probe->heard, "");
@@ -49,7 +50,7 @@ TEST(Scene, HooksFollowTheSwitchesOfParents) {
     Frame::Step(0.1);
 }
 
-TEST(Scene, HooksComeInPairsWhateverTheyDoThemselves) {
+TEST(Scene, HooksRunInPairsEvenIfTheyDestroyOrDisableTheirObject) {
     const auto destroy = [](SceneObject& o) { o.Destroy(); };
     const auto off = [](SceneObject& o) { o.SetActive(false); };
     const auto again = [](SceneObject& o) {
@@ -58,7 +59,8 @@ TEST(Scene, HooksComeInPairsWhateverTheyDoThemselves) {
     const struct {
         char when;
         std::function<void(SceneObject&)> meddle;
-        const char* heard;  // when it is added, switched off and destroyed
+        // Hooks that run when the object is added, switched off and destroyed.
+        const char* heard;
     } kCases[] = {{'c', destroy, "cx"},   {'c', off, "cx"},       {'e', destroy, "cedx"}, {'e', off, "cedx"},
                   {'d', destroy, "cedx"}, {'d', again, "cededx"}, {'x', destroy, "cedx"}};
     for (const auto& c : kCases) {
@@ -72,7 +74,7 @@ TEST(Scene, HooksComeInPairsWhateverTheyDoThemselves) {
     }
 }
 
-TEST(Scene, BehavioursStartOnceAndAreUpdatedWhileTheyLive) {
+TEST(Scene, BehavioursStartOnceAndAreUpdatedOnlyWhileActive) {
     auto* object = Scene::Add("probe");
     auto* probe = object->Add<Probe>();
     Frame::Step(0.1);
@@ -84,7 +86,7 @@ TEST(Scene, BehavioursStartOnceAndAreUpdatedWhileTheyLive) {
     EXPECT_EQ(probe->heard, "cesululdeul");
 }
 
-TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
+TEST(Scene, ObjectsKeepTheirWorldTransformUnderANewParent) {
     auto* tilted = Scene::Add("tilted");
     tilted->SetPosition({3, 1, 2});
     tilted->SetTurn({40, -25, 70});
@@ -109,7 +111,8 @@ TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
     child->SetParent(*plain, Keep::Nothing);
     EXPECT_EQ(child->WorldPosition(), plain->WorldPosition());
 
-    for (const Vec3 flat : {Vec3{1, 1, 0}, Vec3{0, 1, 1}, Vec3{0, 0, 0}}) {  // as windows and bubbles pop up
+    // The parent is flat, as windows and bubbles are while they pop up.
+    for (const Vec3 flat : {Vec3{1, 1, 0}, Vec3{0, 1, 1}, Vec3{0, 0, 0}}) {
         plain->SetScale(flat);
         child->SetParent(*tilted, Keep::World);
         child->SetWorldPosition({-4, 2, 5});
@@ -119,7 +122,7 @@ TEST(Scene, KeepsTheWholePlacementUnderANewParent) {
     }
 }
 
-TEST(Scene, SiblingsKeepToTheirRange) {
+TEST(Scene, SiblingIndexIsClampedToTheValidRange) {
     auto* parent = Scene::Add("parent");
     for (const char* name : {"a", "b", "c"}) parent->AddChild(name);
     const auto order = [&] {
@@ -128,16 +131,16 @@ TEST(Scene, SiblingsKeepToTheirRange) {
         return all;
     };
     auto* b = parent->Find("b");
-    b->SetSibling(-7);
+    b->SetSiblingIndex(-7);
     EXPECT_EQ(order(), "bac");
-    b->SetSibling(9);
+    b->SetSiblingIndex(9);
     EXPECT_EQ(order(), "acb");
-    b->SetSibling(1);
+    b->SetSiblingIndex(1);
     EXPECT_EQ(order(), "abc");
-    EXPECT_EQ(b->Sibling(), 1U);
+    EXPECT_EQ(b->SiblingIndex(), 1U);
 }
 
-TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
+TEST(Scene, LeavingASceneDestroysAllObjectsNotMarkedToStay) {
     struct Registry : Behaviour {
         int left = 0;
         void OnCreated() override {
@@ -155,13 +158,13 @@ TEST(Scene, LeavingItTakesAllThatDoesNotStay) {
     EXPECT_EQ(Scene::Root().GetBelow<Registry>(), heard.Get());
 }
 
-TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
-    FrameShare::measures = true;
+TEST(Scene, LoadsOverSeveralFramesWhileTheOldSceneStillRuns) {
+    FrameBudget::measures = true;
     const Handle launcher = Scene::Add("launcher");
     int ready = 0, steps = 0, done = 0;
     const std::vector<Later<>> needs(
         20, Always{[&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(4));  // too much for one frame
+            std::this_thread::sleep_for(std::chrono::milliseconds(4));  // 20 of these calls take longer than one frame.
             ++ready;
         }});
     const auto load = SceneLoad::Begin(needs, Always{[&] {
@@ -173,7 +176,7 @@ TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
     for (float last = 0; launcher; ++steps) {
         ASSERT_GT(load->Progress(), last);
         ASSERT_LT(last = load->Progress(), 1);
-        Tween::KillAll();  // as a reload of the game does
+        Tween::KillAll();  // As in a reload of the game: the load must go on.
         Frame::Step(0.1);
     }
     EXPECT_GT(steps, 3);
@@ -182,7 +185,7 @@ TEST(Scene, LoadsOverFramesWhileThePresentOneGoesOn) {
     EXPECT_FALSE(load);
     EXPECT_TRUE(Scene::Root().Find("Main"));
     EXPECT_EQ(Scene::Root().Children().size(), 1U);
-    FrameShare::measures = false;
+    FrameBudget::measures = false;
 }
 
 namespace {
@@ -191,15 +194,17 @@ struct Bubble : Behaviour {
     std::string heard;
     Signal<> OnClick;
     Handle<SceneObject> label;
-    void OnCreated() override {  // lasts as long as the object
-        label = Where()->Children()[0].get();
+    // Runs once per object, so this connection lasts as long as the object.
+    void OnCreated() override {
+        label = Owner()->Children()[0].get();
         OnClick.Connect(this, [this] { ++clicks; });
     }
+    // This connection ends when the object returns to the pool.
     void Show(Signal<>& timer) {
         timer.Connect(this, [this] { ++ticks; });
-    }  // lasts for this use
+    }
     void OnTaken() override { heard += 't'; }
-    void OnReturned() override { heard += Where()->IsActive() ? 'r' : '?'; }
+    void OnReturned() override { heard += Owner()->IsActive() ? 'r' : '?'; }
 };
 std::shared_ptr<SceneObject> NewBubble() {
     auto o = New<SceneObject>("bubble");
@@ -209,7 +214,7 @@ std::shared_ptr<SceneObject> NewBubble() {
 }
 }  // namespace
 
-TEST(Pools, WhatIsBoundInOneUseEndsWithIt) {
+TEST(Pools, CallbacksAndTweensEndWhenTheObjectIsReturned) {
     Pool pool(NewBubble);
     Signal<> first, second;
     auto* object = Scene::Add(pool.Take());
@@ -238,8 +243,9 @@ TEST(Pools, WhatIsBoundInOneUseEndsWithIt) {
     EXPECT_THROW(pool.Return(*object), std::logic_error);
 }
 
-// An effect fades or moves a picture that isn't its own, and which meanwhile serves somebody else.
-TEST(Pools, WhatOthersMoveRestsOnceItIsGivenBack) {
+// Tweens of other objects may move a pooled object, or a part of it. They must end when the object returns to the pool,
+// since it is then used for something else.
+TEST(Pools, TweensOfOtherObjectsStopWhenTheMovedObjectIsReturned) {
     Pool pool(NewBubble);
     auto* effect = Scene::Add("effect");
     const Vec3 far{8, 8, 8};
@@ -269,7 +275,7 @@ TEST(Pools, WhatOthersMoveRestsOnceItIsGivenBack) {
         }
 }
 
-TEST(Pools, WhatIsBoundOnceLastsAsLongAsTheObject) {
+TEST(Pools, CallbacksConnectedInOnStartLastForAllUses) {
     static Signal<> language;
     struct Caption : Behaviour {
         int changed = 0;
@@ -292,7 +298,7 @@ TEST(Pools, WhatIsBoundOnceLastsAsLongAsTheObject) {
     EXPECT_EQ(row->Get<Caption>()->changed, 3);
 }
 
-TEST(Pools, TakeRowsBackThatLeaveTogether) {
+TEST(Pools, ObjectsCanBeReturnedWhileTheirParentIsDeactivated) {
     Pool pool([] { return New<SceneObject>("row"); });
     auto* list = Scene::Add("list");
     std::vector<Handle<SceneObject>> rows;
@@ -308,7 +314,7 @@ TEST(Pools, TakeRowsBackThatLeaveTogether) {
     for (auto& row : rows) EXPECT_FALSE(row);
 }
 
-TEST(Pools, KeepNoHandleToWhatEndsAsItIsMade) {
+TEST(Pools, HandlesAreNullIfAnObjectDestroysItselfInOnCreated) {
     Pool pool([] {
         auto o = New<SceneObject>("bubble");
         o->Add<Meddler>('c', [](SceneObject& bubble) { bubble.Destroy(); });
@@ -320,7 +326,7 @@ TEST(Pools, KeepNoHandleToWhatEndsAsItIsMade) {
     EXPECT_FALSE(seen);
 }
 
-TEST(Pools, ForgetWhatASceneTookAlong) {
+TEST(Pools, ForgetObjectsDestroyedWithTheirScene) {
     Pool pool(NewBubble);
     const Handle object = Scene::Add(pool.Take());
     SceneObject* raw = object.Get();

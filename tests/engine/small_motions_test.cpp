@@ -3,7 +3,7 @@
 #include "engine/scene/frame.h"
 #include "support/screens.h"
 
-TEST(SmallMotions, ShakeBetweenPlacesAndComeHome) {
+TEST(SmallMotions, ShakingStaysInItsRangeAndEndsAtTheStartPosition) {
     const Shown shown(
         R"({"Box": {}, "children": {"bee": {"position": [7, 9], "Shaking": {"seconds": 0.5, "x": [100, 110]}}}})");
     auto* bee = shown.root->Find("bee");
@@ -14,7 +14,7 @@ TEST(SmallMotions, ShakeBetweenPlacesAndComeHome) {
     EXPECT_EQ(bee->Position(), (Vec3{7, 9}));
 }
 
-TEST(SmallMotions, PullATriggerOnceALoop) {
+TEST(SmallMotions, LoopTriggerFiresOncePerLoop) {
     const Shown shown(
         R"({"Box": {}, "LoopTrigger": {"trigger": "Blink", "at": 0.5, "every": 1}, "Animator": {"motion": {
         "start": "Idle", "states": {"Idle": {"seconds": 1, "ways": [{"to": "Blink", "when": "Blink"}]},

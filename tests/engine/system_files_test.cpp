@@ -20,23 +20,23 @@ TEST_F(Storage, WritesWholeFilesAndMakesTheirFolders) {
     EXPECT_EQ(Files::Read(Files::DataFolder()), std::nullopt) << "a folder is no file";
 }
 
-TEST_F(Storage, AFailedWriteSaysSoAndKeepsTheOldFile) {
+TEST_F(Storage, AFailedWriteReturnsAnErrorAndKeepsTheOldFile) {
     const fs::path path = Files::DataFolder() / "save.bin";
     ASSERT_TRUE(Files::Write(path / "inside", "x"));
-    const Done done = Files::Write(path, "y");  // a folder stands in its place
+    const Done done = Files::Write(path, "y");  // Fails: `path` is a folder.
     ASSERT_FALSE(done);
     EXPECT_NE(done.error().find("save.bin"), std::string::npos);
     EXPECT_EQ(Files::Read(path / "inside"), "x");
     EXPECT_FALSE(fs::exists(path.string() + ".new"));
 }
 
-TEST_F(Storage, BelongsToOneGameAtATime) {
+TEST_F(Storage, AFolderCanBeLockedByOnlyOneGameAtATime) {
     EXPECT_TRUE(Files::Claim(Files::DataFolder() / "game"));
     EXPECT_FALSE(Files::Claim(Files::DataFolder() / "game"));
     EXPECT_TRUE(Files::Claim(Files::DataFolder() / "another"));
 }
 
-TEST_F(Storage, StandsInTheUsualFolderWhereNoOtherIsNamed) {
+TEST_F(Storage, UsesThePlatformsDataFolderByDefault) {
     const std::string home = std::getenv("HOME") ?: "", named = std::getenv("XDG_DATA_HOME") ?: "";
     setenv("HOME", temp.path.c_str(), 1);
     setenv("XDG_DATA_HOME", "", 1);
@@ -46,7 +46,7 @@ TEST_F(Storage, StandsInTheUsualFolderWhereNoOtherIsNamed) {
     if (!named.empty()) setenv("XDG_DATA_HOME", named.c_str(), 1);
 }
 
-TEST_F(Storage, ResourcesAreReadByNameAndNeverFromOutside) {
+TEST_F(Storage, FilesOutsideTheResourceFolderCannotBeRead) {
     Resources::SetFolder(temp.path / "resources");
     ASSERT_TRUE(Files::Write(temp.path / "resources/qv/a.res", "text"));
     ASSERT_TRUE(Files::Write(temp.path / "secret", "no"));
@@ -57,7 +57,7 @@ TEST_F(Storage, ResourcesAreReadByNameAndNeverFromOutside) {
     Resources::SetFolder({});
 }
 
-TEST_F(Storage, PreferencesLastAndKeepTheirKinds) {
+TEST_F(Storage, PreferencesKeepTheirValuesAndTypesAfterAReload) {
     const std::string odd("\0\xEF\xBF\xBF\n\"\xF0\x9F\x8D\x84", 10);
     const std::string large(500'000, 'x');
     Preferences::Set("text", odd);
@@ -100,7 +100,7 @@ TEST_F(Storage, SecretsAreUnreadableWithoutTheDevicesKey) {
     EXPECT_EQ(Preferences::Secret("token"), std::nullopt);
 }
 
-TEST_F(Storage, DamagedPreferencesComeFromTheirBackupOrStartAnewWithOneError) {
+TEST_F(Storage, DamagedPreferencesAreRestoredFromTheirBackupOrReset) {
     Preferences::Set("a", 7);
     Preferences::Flush();
     const fs::path file = Files::DataFolder() / "preferences.json",

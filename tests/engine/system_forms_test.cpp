@@ -1,4 +1,4 @@
-// JSON, BSON, archives, digests and plain texts: exact forms, and input that is broken on purpose.
+// Tests JSON, BSON, ZIP archives, hashes and plain text: exact output, and invalid input.
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
@@ -11,7 +11,7 @@
 
 using namespace std::string_literals;
 
-TEST(PlainText, WritesFloatsTheSameEverywhere) {
+TEST(PlainText, WritesFloatsWithAtMostSevenDigits) {
     for (const auto& [value, text] : std::vector<std::pair<float, const char*>>{{0.75f, "0.75"},
                                                                                 {0.1f, "0.1"},
                                                                                 {1e-5f, "1E-05"},
@@ -26,7 +26,7 @@ TEST(PlainText, WritesFloatsTheSameEverywhere) {
         EXPECT_EQ(FloatText(value), text);
 }
 
-TEST(PlainText, ReadsOnlyWholeNumbersThatFit) {
+TEST(PlainText, RejectsInvalidAndTooLargeNumbers) {
     EXPECT_EQ(ReadInt(" +12 "), 12);
     EXPECT_EQ(ReadInt("-2147483648"), std::numeric_limits<int>::min());
     for (const auto* text : {"", " ", "+-1", "- 1", "1.0", "1x", "2147483648", "0x1"})
@@ -42,7 +42,7 @@ TEST(PlainText, SplitsWithAndWithoutEmptyParts) {
     EXPECT_EQ(Split("", ';'), Parts{""});
 }
 
-TEST(PlainText, KeepsEvery16BitUnitThatIsText) {
+TEST(PlainText, ConvertsUtf16ToUtf8AndBackWithoutLoss) {
     std::u16string all;
     for (char32_t c = 0; c < 0x10000; ++c)
         if (c < 0xD800 || c >= 0xE000) all += static_cast<char16_t>(c);
@@ -56,7 +56,7 @@ TEST(PlainText, KeepsEvery16BitUnitThatIsText) {
               u"\uFFFD\uFFFDa\uFFFD");
 }
 
-TEST(JsonForms, KeepOrderAndEveryCharacter) {
+TEST(JsonForms, ParsingAndWritingKeepsFieldOrderAndAllCharacters) {
     const std::string text = R"({"z":1,"a":[1.5,-2,null,true],"t":"\u0000)"
                              "\uFFFF\uFFFE\U0001F344"
                              R"(\n"})";
@@ -69,7 +69,7 @@ TEST(JsonForms, KeepOrderAndEveryCharacter) {
               R"({"a":"1", "b":[ "true", "null", "x\n" ], "c":{}})");
 }
 
-TEST(JsonForms, HalfPairsSpoilNothing) {
+TEST(JsonForms, IncompleteSurrogatePairsAreReplaced) {
     const auto read = [](const std::string& text) { return JsonText::Parse('"' + text + '"').value(); };
     EXPECT_EQ(read(R"(a\ud83d)"), "a\uFFFD");
     EXPECT_EQ(read(R"(\uDC00\uD83D\uD83D\uDE00\ud83d\n)"), "\uFFFD\uFFFD\U0001F600\uFFFD\n");
@@ -79,13 +79,13 @@ TEST(JsonForms, HalfPairsSpoilNothing) {
     EXPECT_FALSE(JsonText::Parse(R"("\ud83)"));
 }
 
-TEST(JsonForms, MembersAreRemovedHoweverDeep) {
+TEST(JsonForms, RemoveDeletesAFieldAtEveryDepth) {
     Json json = *JsonText::Parse(R"({"a":1,"b":{"a":{"a":2},"c":[{"a":3},[{"a":4,"d":5}]]}})");
     JsonText::Remove(json, "a");
     EXPECT_EQ(JsonText::Write(json), R"({"b":{"c":[{},[{"d":5}]]}})");
 }
 
-TEST(JsonForms, BrokenTextFailsAsAValue) {
+TEST(JsonForms, ParsingInvalidTextReturnsAnError) {
     for (const auto& text :
          {""s, "{"s, "{\"a\":1,}"s, "[1] 2"s, "\"\xFF\""s, "nul"s, std::string(1'000'000, '['), "[1e999]"s})
         EXPECT_FALSE(JsonText::Parse(text)) << text.substr(0, 20);
@@ -94,17 +94,17 @@ TEST(JsonForms, BrokenTextFailsAsAValue) {
     EXPECT_TRUE(JsonText::Parse(R"(["[[[[\"[[[["])", {.bytes = 100, .depth = 1})) << "brackets inside texts don't nest";
 }
 
-TEST(JsonForms, LooseReadsTakeWhatServersWrite) {
+TEST(JsonForms, LooseReadsConvertBetweenTextsNumbersAndBooleans) {
     const Json o = *JsonText::Parse(R"({"n":5,"t":" 7 ","f":"2.9","no":"False","zero":0,"null":null,"o":{}})");
-    EXPECT_EQ(Loose::Text(Loose::Member(o, "n")), "5");
-    EXPECT_EQ(Loose::Text(Loose::Member(o, "o")) + Loose::Text(Loose::Member(o, "missing")), "");
-    EXPECT_EQ(Loose::Long(Loose::Member(o, "t")), 7);
-    EXPECT_EQ(Loose::Long(Loose::Member(o, "f")), 2);
-    EXPECT_EQ(Loose::Long(Loose::Member(o, "no")), 0);
-    EXPECT_FALSE(Loose::Truth(Loose::Member(o, "no")));
-    EXPECT_FALSE(Loose::Truth(Loose::Member(o, "null")));
-    EXPECT_TRUE(Loose::Truth(Loose::Member(o, "zero")));
-    EXPECT_TRUE(Loose::Member(Json(3), "a").is_null());
+    EXPECT_EQ(LooseJson::Text(LooseJson::Member(o, "n")), "5");
+    EXPECT_EQ(LooseJson::Text(LooseJson::Member(o, "o")) + LooseJson::Text(LooseJson::Member(o, "missing")), "");
+    EXPECT_EQ(LooseJson::Long(LooseJson::Member(o, "t")), 7);
+    EXPECT_EQ(LooseJson::Long(LooseJson::Member(o, "f")), 2);
+    EXPECT_EQ(LooseJson::Long(LooseJson::Member(o, "no")), 0);
+    EXPECT_FALSE(LooseJson::Truth(LooseJson::Member(o, "no")));
+    EXPECT_FALSE(LooseJson::Truth(LooseJson::Member(o, "null")));
+    EXPECT_TRUE(LooseJson::Truth(LooseJson::Member(o, "zero")));
+    EXPECT_TRUE(LooseJson::Member(Json(3), "a").is_null());
 }
 
 TEST(BsonForms, FollowThePublishedExample) {
@@ -115,7 +115,7 @@ TEST(BsonForms, FollowThePublishedExample) {
     EXPECT_EQ(Bson::Read(bytes).value(), json);
 }
 
-TEST(BsonForms, LongMembersTakeTheirWidthHoweverSmall) {
+TEST(BsonForms, FieldsDeclaredAsLongUse64BitsEvenForSmallValues) {
     const Json json = {{"n", 1}, {"time", 1}, {"times", {1, -2}}, {"inner", {{"time", 3}}}, {"big", 5'000'000'000}};
     const std::string bytes = Bson::Write(json, {"time", "times"});
     EXPECT_NE(bytes.find("\x10n\0\1\0\0\0"s), std::string::npos);
@@ -128,25 +128,26 @@ TEST(BsonForms, LongMembersTakeTheirWidthHoweverSmall) {
     EXPECT_EQ(Bson::Read(bytes).value(), json);
 }
 
-TEST(BsonForms, RefuseWhatTheyCannotHold) {
+TEST(BsonForms, WritingUnsupportedValuesThrows) {
     EXPECT_THROW(Bson::Write({{"n", std::uint64_t{1} << 63}}), std::out_of_range);
     EXPECT_THROW(Bson::Write({{"a\0b"s, 1}}), std::invalid_argument);
     EXPECT_THROW(Bson::Write({1, 2}), std::invalid_argument);
 }
 
-TEST(BsonForms, KeepTextsAndOrder) {
+TEST(BsonForms, KeepTextsAndFieldOrder) {
     const Json json = {
         {"z", "a\0\uFFFF\uFFFE"s}, {"a", nullptr}, {"", false}, {"l", Json::array()}, {"o", Json::object()}};
     const auto read = Bson::Read(Bson::Write(json));
     EXPECT_EQ(JsonText::Write(read.value()), JsonText::Write(json));
 }
 
-TEST(BsonForms, HostileBytesFailAsAValue) {
+TEST(BsonForms, ReadingDamagedBytesNeverCrashes) {
     const std::string good = Bson::Write({{"a", {1, "text", {{"b", 2.5}}}}, {"c", true}});
     for (std::size_t n = 0; n < good.size(); ++n) EXPECT_FALSE(Bson::Read(good.substr(0, n))) << n;
     EXPECT_FALSE(Bson::Read(good + '\0'));
     Random random(1);
-    for (int i = 0; i < 20'000; ++i) {  // whatever comes out, nothing outside the bytes is touched
+    // Any result is right, but no memory outside `bad` may be read.
+    for (int i = 0; i < 20'000; ++i) {
         std::string bad = good;
         for (int n = random.Between(1, 4); n > 0; --n)
             bad[random.Below(static_cast<int>(bad.size()))] = static_cast<char>(random.Below(256));
@@ -171,7 +172,7 @@ TEST(Archives, PackAndUnpack) {
     EXPECT_EQ((*entries)[1].name, "b/c");
 }
 
-TEST(Archives, BadOnesFailAsAValue) {
+TEST(Archives, InvalidTooLargeOrUnsafeArchivesReturnAnError) {
     const std::string packed = Zip::Pack({{"data.bin", std::string(100'000, 'a')}});
     EXPECT_FALSE(Zip::Unpack(packed, 99'999)) << "inflates to more than allowed";
     EXPECT_FALSE(Zip::Unpack("no archive"));
@@ -184,7 +185,7 @@ TEST(Archives, BadOnesFailAsAValue) {
     EXPECT_FALSE(Zip::Unpack(Zip::Pack({{"/etc/outside", "x"}})));
 }
 
-TEST(Codes, DigestsAndBase64) {
+TEST(Codes, HashesAndBase64MatchKnownValues) {
     EXPECT_EQ(Codecs::Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Codecs::Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
     for (const auto& [plain, text] : std::vector<std::pair<std::string, std::string>>{
@@ -197,10 +198,10 @@ TEST(Codes, DigestsAndBase64) {
         EXPECT_EQ(Codecs::FromBase64(text), std::nullopt) << text;
 }
 
-TEST(Codes, FormsOfWebAddresses) {
-    EXPECT_EQ(Codecs::ToForm("aZ09-_.!*() /~'%&=+ö\0"s), "aZ09-_.!*()+%2F%7E%27%25%26%3D%2B%C3%B6%00");
-    EXPECT_EQ(Codecs::FromForm("a+b%2f%C3%B6%zz%4"), "a b/ö%zz%4");
-    EXPECT_EQ(Codecs::FromForm("%41"), "A");
+TEST(Codes, UrlTextsAreEncodedAndDecoded) {
+    EXPECT_EQ(Codecs::UrlEncode("aZ09-_.!*() /~'%&=+ö\0"s), "aZ09-_.!*()+%2F%7E%27%25%26%3D%2B%C3%B6%00");
+    EXPECT_EQ(Codecs::UrlDecode("a+b%2f%C3%B6%zz%4"), "a b/ö%zz%4");
+    EXPECT_EQ(Codecs::UrlDecode("%41"), "A");
 }
 
 TEST(Codes, GuidsAreRandomAndWellFormed) {
@@ -212,7 +213,7 @@ TEST(Codes, GuidsAreRandomAndWellFormed) {
     EXPECT_NE(guid, Codecs::NewGuid());
 }
 
-TEST(Codes, SealedTextsOpenOnlyWhole) {
+TEST(Codes, EncryptedTextsAreRejectedIfChangedOrWithTheWrongKey) {
     const std::string key = Codecs::NewKey(), sealed = Codecs::Seal("hello", key);
     EXPECT_EQ(Codecs::Open(sealed, key), "hello");
     EXPECT_EQ(Codecs::Open(sealed, Codecs::NewKey()), std::nullopt);
@@ -224,7 +225,7 @@ TEST(Codes, SealedTextsOpenOnlyWhole) {
     }
 }
 
-TEST(Cultures, WriteForTheScreen) {
+TEST(Cultures, FormatDatesAndNumbersByLocale) {
     setenv("LC_ALL", "C", 1);
     Culture::Reread();
     EXPECT_EQ(Culture::ShortDate(DateTime::Of(2024, 5, 1)), "05/01/2024");

@@ -7,7 +7,7 @@
 
 using testing::HasSubstr;
 using testing::Not;
-using Outcome = HttpAnswer::Outcome;
+using Outcome = HttpResponse::Outcome;
 
 namespace {
 std::string Route(const std::string& request) {
@@ -28,23 +28,23 @@ std::string Route(const std::string& request) {
 class HttpTest : public testing::Test {
 protected:
     struct Asker : Object {
-        std::vector<HttpAnswer> answers;
-        void OnAnswer(const HttpAnswer& a) { answers.push_back(a); }
+        std::vector<HttpResponse> answers;
+        void OnAnswer(const HttpResponse& a) { answers.push_back(a); }
     };
-    // Frames go on until all answers are there, and a few more for one too many.
-    HttpAnswer Wait(const HttpCall& call) {
+    // Runs frames until the call has finished, and three more, in which a second response would arrive.
+    HttpResponse Wait(const HttpCall& call) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         while (!call.Finished() && std::chrono::steady_clock::now() < end) Step();
         for (int i = 0; i < 3; ++i) Step();
         EXPECT_EQ(asker->answers.size(), 1u);
-        return asker->answers.empty() ? HttpAnswer{} : std::exchange(asker->answers, {}).front();
+        return asker->answers.empty() ? HttpResponse{} : std::exchange(asker->answers, {}).front();
     }
     static void Step() {
         Frame::Step(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    HttpAnswer Ask(HttpRequest r) { return Wait(Http::Send(std::move(r), {asker.get(), &Asker::OnAnswer})); }
-    HttpAnswer Get(const std::string& url) { return Wait(Http::Get(url, {asker.get(), &Asker::OnAnswer})); }
+    HttpResponse Ask(HttpRequest r) { return Wait(Http::Send(std::move(r), {asker.get(), &Asker::OnAnswer})); }
+    HttpResponse Get(const std::string& url) { return Wait(Http::Get(url, {asker.get(), &Asker::OnAnswer})); }
     std::string Sent(HttpRequest r) {
         r.url = server.Url("/post");
         EXPECT_EQ(Ask(std::move(r)).status, 200);
@@ -55,7 +55,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(HttpTest, AnswersOnceOnALaterFrame) {
+TEST_F(HttpTest, TheResponseArrivesOnceInALaterFrame) {
     const auto call = Http::Get(server.Url("/hello"), {asker.get(), &Asker::OnAnswer});
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_TRUE(asker->answers.empty());
@@ -67,12 +67,12 @@ TEST_F(HttpTest, AnswersOnceOnALaterFrame) {
     EXPECT_TRUE(a.Good());
 }
 
-TEST_F(HttpTest, TellsFailuresApart) {
+TEST_F(HttpTest, DistinguishesErrorStatusesFailuresAndTimeouts) {
     const auto missing = Get(server.Url("/missing"));
     EXPECT_EQ(missing.outcome, Outcome::Answered);
     EXPECT_EQ(missing.status, 404);
     EXPECT_EQ(missing.body, "not here");
-    EXPECT_EQ(missing.error, "the server answers 404");
+    EXPECT_EQ(missing.error, "the server responded with status 404");
     EXPECT_FALSE(missing.Good());
 
     for (const auto& url : {std::string("http://127.0.0.1:1/"), std::string("file:///etc/hostname"),
@@ -87,7 +87,7 @@ TEST_F(HttpTest, TellsFailuresApart) {
     EXPECT_EQ(Wait(Http::Get(server.Url("/wait"), {asker.get(), &Asker::OnAnswer}, 0.1)).outcome, Outcome::TimedOut);
 }
 
-TEST_F(HttpTest, AbortedCallsStillAnswerOnce) {
+TEST_F(HttpTest, AbortedRequestsStillCallTheCallbackOnce) {
     const auto call = Http::Get(server.Url("/wait"), {asker.get(), &Asker::OnAnswer});
     for (int i = 0; i < 20; ++i) Step();
     call.Abort();
@@ -97,15 +97,15 @@ TEST_F(HttpTest, AbortedCallsStillAnswerOnce) {
     call.Abort();
 }
 
-TEST_F(HttpTest, NobodyIsCalledWhoIsGone) {
+TEST_F(HttpTest, DestroyedObjectsReceiveNoResponse) {
     const auto call = Http::Get(server.Url("/hello"), {asker.get(), [] { ADD_FAILURE(); }});
     asker.reset();
-    Undertaker::EndFrame();  // a quick answer may come in the very next frame
+    ObjectDeleter::EndFrame();  // Destroys the Asker before the response can arrive.
     while (!call.Finished()) Step();
     asker = New<Asker>();
 }
 
-TEST_F(HttpTest, SendsFormsInTheirOrder) {
+TEST_F(HttpTest, SendsFormFieldsInTheirOrder) {
     const std::vector<HttpRequest::Field> fields{{"z", "a b&ö"}, {"none", {}}, {"a", ""}};
     const std::string plain = Sent({.method = "POST", .form = fields});
     EXPECT_THAT(plain, HasSubstr("\r\n\r\nz=a+b%26%C3%B6&a="));
@@ -122,14 +122,14 @@ TEST_F(HttpTest, SendsFormsInTheirOrder) {
     EXPECT_THAT(raw, HasSubstr(std::string("\r\n\r\n\0\xFF\r\n", 8)));
 }
 
-TEST_F(HttpTest, SendsBodiesUnderTheirOwnMethod) {
+TEST_F(HttpTest, SendsTheBodyWithPutButNotWithGet) {
     EXPECT_THAT(Sent({.method = "PUT", .headers = {{"Content-Type", "application/json"}}, .body = "{}"}),
                 testing::AllOf(testing::StartsWith("PUT /post"), testing::EndsWith("\r\n\r\n{}"),
                                HasSubstr("Content-Type: application/json")));
     EXPECT_THAT(Sent({.body = "left out"}), testing::AllOf(testing::StartsWith("GET "), Not(HasSubstr("left out"))));
 }
 
-TEST_F(HttpTest, AsksForTheHeadersAlone) {
+TEST_F(HttpTest, HeadRequestsReturnOnlyTheHeaders) {
     const auto a = Ask({.url = server.Url("/large"), .method = "HEAD"});
     EXPECT_THAT(server.Requests().back(), testing::StartsWith("HEAD /large"));
     EXPECT_TRUE(a.Good());
@@ -137,7 +137,7 @@ TEST_F(HttpTest, AsksForTheHeadersAlone) {
     EXPECT_EQ(a.body, "");
 }
 
-TEST_F(HttpTest, SlowServersHoldNobodyUp) {
+TEST_F(HttpTest, ASlowResponseDoesNotDelayOtherRequests) {
     const auto slow = Http::Get(server.Url("/wait"), {asker.get(), &Asker::OnAnswer});
     const auto first = Http::Get(server.Url("/missing"), {asker.get(), &Asker::OnAnswer}),
                second = Http::Get(server.Url("/hello"), {asker.get(), &Asker::OnAnswer});
@@ -149,7 +149,7 @@ TEST_F(HttpTest, SlowServersHoldNobodyUp) {
     EXPECT_EQ(Wait(slow).outcome, Outcome::Aborted);
 }
 
-TEST_F(HttpTest, EmptyHeadersAreNotSentButKeepTheirPlace) {
+TEST_F(HttpTest, EmptyHeadersAreNotSentNorReplacedByDefaults) {
     HttpHeaders headers{{"X-User-Id", {}}, {"X-User-Token", ""}, {"X-Own", "1"}};
     headers.AddMissing("x-user-id", "session");
     headers.AddMissing("X-User-Token", "session");
@@ -163,7 +163,7 @@ TEST_F(HttpTest, EmptyHeadersAreNotSentButKeepTheirPlace) {
     EXPECT_EQ(Ask({.url = server.Url("/post"), .headers = {{"X-A", "1\r\nX-Evil: 2"}}}).outcome, Outcome::Failed);
 }
 
-TEST_F(HttpTest, FollowsRedirectsButCarriesNothingElsewhere) {
+TEST_F(HttpTest, FollowsRedirectsButSendsNoSecretsToAnotherServer) {
     const auto moved = Ask({.url = server.Url("/moved"), .headers = {{"X-Token", "secret"}}});
     EXPECT_EQ(moved.body, "hello");
     EXPECT_EQ(moved.headers.Get("X-Old"), "");
@@ -184,13 +184,13 @@ TEST_F(HttpTest, FollowsRedirectsButCarriesNothingElsewhere) {
     EXPECT_THAT(server.Requests().back(), Not(HasSubstr("secret")));
 }
 
-TEST_F(HttpTest, OutlivesHeadersThatMakeNoSense) {
+TEST_F(HttpTest, InvalidResponseHeadersDoNotBlockTheRequest) {
     EXPECT_NE(Get(server.Url("/odd")).outcome, Outcome::TimedOut);
     EXPECT_NE(Get(server.Url("/to-odd")).outcome, Outcome::TimedOut);
 }
 
-TEST_F(HttpTest, CapsAnswersAndTellsProgress) {
-    EXPECT_EQ(Ask({.url = server.Url("/large"), .most = 99'999}).error, "the answer is too large");
+TEST_F(HttpTest, LimitsTheResponseSizeAndReportsProgress) {
+    EXPECT_EQ(Ask({.url = server.Url("/large"), .most = 99'999}).error, "the response is too large");
 
     std::vector<std::int64_t> bytes;
     const auto call = Http::Send({.url = server.Url("/large")}, {asker.get(), &Asker::OnAnswer},

@@ -18,16 +18,16 @@ protected:
 };
 }  // namespace
 
-TEST_F(NativeTest, ArgumentsTravelInTheirOwnKind) {
+TEST_F(NativeTest, ArgumentsKeepTheirTypes) {
     stand_in->On("a.Class", "all");
     Native::Call("a.Class", "all", true, 1, std::int64_t{2}, 0.5f, 0.5, "text", nullptr, std::optional<std::string>(),
                  std::vector<float>{1, 2});
     const NativeValues expected{true, std::int32_t{1},         std::int64_t{2}, 0.5f, 0.5, std::string("text"), {},
                                 {},   std::vector<float>{1, 2}};
-    EXPECT_EQ(stand_in->made.back().arguments, expected);
+    EXPECT_EQ(stand_in->native_calls.back().arguments, expected);
 }
 
-TEST_F(NativeTest, ResultsComeInTheKindAskedFor) {
+TEST_F(NativeTest, CallsReturnTheRequestedTypeOrThrow) {
     stand_in->Add(
         {{"C", {{"yes", true}, {"many", {{"long", 5}}}, {"name", "n"}, {"none", nullptr}, {"texts", {"a", "b"}}}}});
     EXPECT_TRUE(Native::Call<bool>("C", "yes"));
@@ -41,7 +41,7 @@ TEST_F(NativeTest, ResultsComeInTheKindAskedFor) {
     EXPECT_THROW(stand_in->Add({{"C", {{"bad", {{"what", 1}}}}}}), NativeError);
 }
 
-TEST_F(NativeTest, MessagesArriveOnALaterFrameInTheirOrder) {
+TEST_F(NativeTest, MessagesArriveInOrderInALaterFrame) {
     Native::Receive("[Object]", "OnText", {receiver.get(), &Receiver::OnText});
     stand_in->Add(
         {{"C",
@@ -53,7 +53,7 @@ TEST_F(NativeTest, MessagesArriveOnALaterFrameInTheirOrder) {
     EXPECT_EQ(receiver->texts, (std::vector<std::string>{"pid|ok$$", "7", "from elsewhere"}));
 }
 
-TEST_F(NativeTest, MessagesForNobodyAreDropped) {
+TEST_F(NativeTest, MessagesWithoutAReceiverAreDropped) {
     Native::Receive("A", "OnText", {receiver.get(), &Receiver::OnText});
     receiver = New<Receiver>();
     Frame::Step(0.1);
@@ -67,7 +67,7 @@ TEST_F(NativeTest, MessagesForNobodyAreDropped) {
     EXPECT_EQ(receiver->texts, std::vector<std::string>{"here"});
 }
 
-TEST_F(NativeTest, OpensWebAddressesButNothingOfThisMachine) {
+TEST_F(NativeTest, OpensWebAddressesButNoLocalFiles) {
     std::vector<std::string> opened;
     stand_in->open_url = [&](const std::string& url) {
         opened.push_back(url);
@@ -79,7 +79,7 @@ TEST_F(NativeTest, OpensWebAddressesButNothingOfThisMachine) {
     EXPECT_EQ(opened.size(), 1u);
 }
 
-TEST_F(NativeTest, KnowsTheDevice) {
+TEST_F(NativeTest, ReportsTheDevicesModelSystemIdAndMemory) {
     const auto facts = Native::Side().Facts();
     EXPECT_FALSE(facts.model.empty() || facts.platform.empty() || facts.system.empty());
     EXPECT_EQ(facts.id.size(), 32u);

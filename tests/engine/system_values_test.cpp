@@ -1,4 +1,4 @@
-// Random numbers, dates and times.
+// Tests random numbers, dates and times.
 #include <gtest/gtest.h>
 #include <numeric>
 #include "engine/system/random.h"
@@ -8,7 +8,7 @@
 
 using namespace std::string_literals;
 
-TEST(SystemRandom, ASeedGivesTheSameNumbersForEver) {
+TEST(SystemRandom, TheSameSeedAlwaysGivesTheSameNumbers) {
     const auto first = [](std::int32_t seed) {
         Random r(seed);
         std::vector<int> n;
@@ -21,14 +21,14 @@ TEST(SystemRandom, ASeedGivesTheSameNumbersForEver) {
     EXPECT_EQ(first(std::numeric_limits<int>::min()), first(std::numeric_limits<int>::max()));
 }
 
-TEST(SystemRandom, ShufflesAlikeForEver) {
+TEST(SystemRandom, TheSameSeedAlwaysShufflesTheSameWay) {
     std::vector<int> bag(10);
     std::iota(bag.begin(), bag.end(), 0);
     Random(7).Shuffle(bag);
     EXPECT_EQ(bag, (std::vector{4, 1, 8, 6, 9, 2, 0, 5, 7, 3}));
 }
 
-TEST(SystemRandom, RangesReachTheirEndsAndNoFurther) {
+TEST(SystemRandom, NumbersCoverTheirWholeRangeButStayInside) {
     Random r(1);
     std::vector<int> between(3), range(2);
     for (int i = 0; i < 1000; ++i) {
@@ -48,7 +48,7 @@ TEST(SystemRandom, RangesReachTheirEndsAndNoFurther) {
     EXPECT_TRUE(below && above);
 }
 
-TEST(SystemTime, DatesCountFromYear1To9999) {
+TEST(SystemTime, SupportsDatesFromYear1To9999) {
     EXPECT_EQ(DateTime::Of(1, 1, 1), DateTime::Min());
     EXPECT_EQ(DateTime::Min().Unix(), -62135596800);
     EXPECT_EQ(DateTime::Max().Unix(), 253402300799);
@@ -60,7 +60,7 @@ TEST(SystemTime, DatesCountFromYear1To9999) {
     EXPECT_EQ((DateTime::Of(2024, 2, 28) + TimeSpan::Of(86400)).Split().day, 29);
 }
 
-TEST(SystemTime, SumsStopAtTheEnds) {
+TEST(SystemTime, SumsAreClampedToTheSupportedDates) {
     EXPECT_EQ(DateTime::OfUnix(1) + TimeSpan::Max(), DateTime::Max());
     EXPECT_EQ(DateTime::OfUnix(1) - TimeSpan::Max(), DateTime::Min());
     EXPECT_EQ(DateTime::OfUnix(std::numeric_limits<std::int64_t>::max()), DateTime::Max());
@@ -86,7 +86,7 @@ TEST(SystemTime, LocalTimeFollowsDaylightSaving) {
     EXPECT_EQ(ToLocal(DateTime::Max()), DateTime::Max());
 }
 
-TEST(SystemTime, ReadsTheDatesOfServers) {
+TEST(SystemTime, ParsesTheDateFormatsThatServersSend) {
     const InZone east("EST+5");
     const auto read = [](std::string_view text) {
         const auto date = DateTime::Parse(text, DateTime::Zone::Local);
@@ -115,7 +115,7 @@ TEST(SystemTime, ArchivesAreStampedWithLocalTime) {
     EXPECT_EQ(packed.substr(8, 6), "\x08\0\xA5\x45\xA1\x58"s) << "deflated, at 08:45:10 of that day";
 }
 
-TEST(SystemTime, AHeldClockMovesByHand) {
+TEST(SystemTime, AStoppedClockMovesOnlyWhenStepped) {
     DeviceClock::Hold(DateTime::OfUnix(1000));
     const auto before = DeviceClock::Monotonic();
     DeviceClock::Step(TimeSpan::Of(2.5));

@@ -9,7 +9,7 @@ struct Note : Behaviour {
     int size = 24;
     float glow = 1;
     int moved = 0;
-    void OnFieldsMoved() override { ++moved; }
+    void OnFieldsAnimated() override { ++moved; }
     static void Describe(Fields<Note>& f) {
         f.Field("text", &Note::text).Field("size", &Note::size).Field("glow", &Note::glow);
     }
@@ -77,7 +77,7 @@ Templates NewTemplates(std::string own = {}) {
 void Click(SceneObject& o, const char* path, int finger) { o.Find(path)->Get<Press>()->OnClick(finger); }
 }  // namespace
 
-TEST(Templates, ExtendAndPointInsideTheirOwnCopy) {
+TEST(Templates, CopiesInheritFieldsAndReferToTheirOwnParts) {
     auto templates = NewTemplates();
     const auto one = templates.Copy("quest"), other = templates.Copy("quest");
     auto* q = one->Get<Quest>();
@@ -89,7 +89,7 @@ TEST(Templates, ExtendAndPointInsideTheirOwnCopy) {
     EXPECT_EQ(q->fade, 0.5F);
     EXPECT_EQ(q->title->text, "Quest");
     EXPECT_EQ(q->title->size, 40);
-    EXPECT_EQ(q->hint->Where()->Parent(), one->Find("panel"));
+    EXPECT_EQ(q->hint->Owner()->Parent(), one->Find("panel"));
     ASSERT_EQ(q->anchors.size(), 2U);
     EXPECT_EQ(q->anchors[0].kind, Anchor::Kind::Star);
     EXPECT_EQ(q->anchors[0].at, one->Find("panel"));
@@ -105,31 +105,31 @@ TEST(Templates, ExtendAndPointInsideTheirOwnCopy) {
     q->title->text = "Done";
     const auto live = Templates::Copy(*one);
     EXPECT_EQ(live->Get<Quest>()->title->text, "Done");
-    EXPECT_EQ(live->Get<Quest>()->title->Where()->Parent(), live->Find("panel"));
+    EXPECT_EQ(live->Get<Quest>()->title->Owner()->Parent(), live->Find("panel"));
     Click(*live, "panel/close", 0);
     EXPECT_EQ(live->Get<Quest>()->closed, 1);
     EXPECT_EQ(q->closed, 1);
 }
 
-TEST(Templates, PartsOfTheSameNameBelongToTheNearest) {
+TEST(Templates, ReferencesBindToTheNearestPartOfThatName) {
     const auto both = NewTemplates().Copy("two");
-    EXPECT_EQ(both->Find("second")->Get<Quest>()->title->Where()->Parent(), both->Find("second/panel"));
+    EXPECT_EQ(both->Find("second")->Get<Quest>()->title->Owner()->Parent(), both->Find("second/panel"));
 }
 
-TEST(Templates, BrokenOnesAreNoneAndSayWhere) {
+TEST(Templates, InvalidTemplatesReturnNullAndLogWhereTheErrorIs) {
     const struct {
         const char *json, *says;
     } kBroken[] = {
         {R"({"Note": {"txt": "x"}})", "/Note: there is no field 'txt'"},
         {R"({"children": {"a": {"Nota": {}}}})", "/a/: there is no class Nota"},
-        {R"({"children": {"a": {"Note": {"size": 1.5}}}})", "/a/Note: size: wants a whole number"},
-        {R"({"Note": {"size": 3000000000}})", "/Note: size: wants a whole number, not 3000000000"},
+        {R"({"children": {"a": {"Note": {"size": 1.5}}}})", "/a/Note: size: must be a whole number"},
+        {R"({"Note": {"size": 3000000000}})", "/Note: size: must be a whole number, not 3000000000"},
         {R"({"children": {"a": {"Image": {}}}})", "/a/Image: needs a Box beside it"},
         {R"({"children": {"a": {"colour": 1}}})", "/a/colour: objects have no such field"},
         {R"({"extends": "quest", "Quest": {"hint": "panel/gone"}})", "there is no object 'panel/gone'"},
         {R"({"extends": "quest", "Quest": {"hint": "panel"}})", "'panel' has no "},
-        {R"({"extends": "quest", "Quest": {"anchors": [{"kind": "Moon"}]}})", "wants one of Coin, Star, not \"Moon\""},
-        {R"({"Press": {"OnClick": "Popup.Close"}})", "there is no Popup from here up"},
+        {R"({"extends": "quest", "Quest": {"anchors": [{"kind": "Moon"}]}})", "one of Coin, Star, not \"Moon\""},
+        {R"({"Press": {"OnClick": "Popup.Close"}})", "neither this object nor its parents have a Popup"},
         {R"({"Popup": {}, "Press": {"OnClick": "Popup.Clsoe"}})", "there is no handler 'Clsoe'"},
         {R"({"Quest": {}})", "there is no object '#title'"},
         {R"({"extends": "own"})", "it extends itself"},
@@ -143,7 +143,7 @@ TEST(Templates, BrokenOnesAreNoneAndSayWhere) {
     }
 }
 
-TEST(Animators, FollowTriggersAndValuesAndMoveParts) {
+TEST(Animators, ChangeStateByTriggersAndValuesAndAnimateParts) {
     auto templates = NewTemplates();
     auto* object = Scene::Add(templates.Copy("jumping"));
     auto* a = object->Get<Animator>();
@@ -178,7 +178,7 @@ TEST(Animators, FollowTriggersAndValuesAndMoveParts) {
     Frame::Step(0.1);
     EXPECT_EQ(a->State(), "Tired");
 
-    a->Play("Show", 0.5);  // seen at once
+    a->Play("Show", 0.5);  // Takes effect at once, without a frame.
     EXPECT_NEAR(body->Scale().x, 2, 1e-5);
     EXPECT_EQ(a->Seconds("Show"), 0.4F);
     EXPECT_FALSE(a->Has("Sing"));
@@ -187,9 +187,9 @@ TEST(Animators, FollowTriggersAndValuesAndMoveParts) {
     EXPECT_EQ(a->State(), "Idle");
 }
 
-TEST(Animators, MayBeSentOnAndSwitchedOffByWhatTheyMove) {
+TEST(Animators, CanChangeStateOrDisableThemselvesWhileAnimating) {
     struct Sender : Behaviour {
-        void OnEnabled() override { Where()->GetAbove<Animator>()->Play("Leave"); }
+        void OnEnabled() override { Owner()->GetAbove<Animator>()->Play("Leave"); }
     };
     auto* object = Scene::Add(NewTemplates(R"({"Animator": {"motion": {"start": "Idle", "states": {
         "Idle": {"seconds": 1, "tracks": {"glow/on": [[0, 0], [0.1, 1]], "body/position": [[0, 0, 0], [1, 9, 9]]}},
@@ -204,7 +204,7 @@ TEST(Animators, MayBeSentOnAndSwitchedOffByWhatTheyMove) {
     EXPECT_FALSE(object->IsOn());
 }
 
-TEST(Animators, ManyOfAKindDontMoveInStep) {
+TEST(Animators, CopiesStartTheirLoopsAtDifferentMoments) {
     auto templates = NewTemplates(R"({"Animator": {"motion": {"start": "Idle", "states": {"Idle": {
         "seconds": 1, "loop": true, "anywhere": true, "ease": "Linear", "tracks": {"position": [[0, 0], [1, 1]]}}}}},
         "children": {"clip": {"ClipPlayer": {"clip": {
@@ -220,7 +220,7 @@ TEST(Animators, ManyOfAKindDontMoveInStep) {
     EXPECT_EQ(clips.size(), 5U);
 }
 
-TEST(ClipPlayers, LeaveAloneWhatRests) {
+TEST(ClipPlayers, DoNotUpdateFieldsThatNoLongerChange) {
     auto* object = Scene::Add(NewTemplates(R"({"Note": {}, "ClipPlayer": {"clip": {"seconds": 2, "ease": "Linear",
         "tracks": {"Note.glow": [[0, 0], [1, 1], [2, 1]]}}}})")
                                   .Copy("own"));

@@ -1,4 +1,4 @@
-// Rich text: tags in all the shapes that texts really have, line breaks of several scripts, sizes and places.
+// Tests rich text: badly written tags as in real texts, line breaks in several scripts, sizes and positions.
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
 #include "engine/base/log.h"
@@ -38,25 +38,25 @@ std::string Lines(const RichText& t) {
 }
 }  // namespace
 
-TEST_F(Text, ReadsTagsInTheirSloppyShapes) {
+TEST_F(Text, AcceptsBadlyWrittenTags) {
     static const struct {
         const char *tagged, *plain;
     } kCases[] = {
-        {"a<size=90 >b</size></size>c</color>", "abc"},  // a blank inside, closed twice, never opened
+        {"a<size=90 >b</size></size>c</color>", "abc"},  // Space in a tag, closed twice, never opened.
         {"<sprite name=coin></size><mspace=0.6em>12", "*12"},
-        {"<size=120><sprite name=coin></size> to <size=120></color></size>", "* to "},  // each tag wrapped in a size
+        {"<size=120><sprite name=coin></size> to <size=120></color></size>", "* to "},  // Tags inside size tags.
         {"<pos=0.2em><sprite name=coin></pos><indent=45px>5</indent>", "*5"},
         {"<font=\"No such\" material=\"none\">a</font>", "a"},
-        {"a < b <3 <b>c</b> <unclosed", "a < b <3 <b>c</b> <unclosed"},  // no tags of ours are text
+        {"a < b <3 <b>c</b> <unclosed", "a < b <3 <b>c</b> <unclosed"},  // Unknown tags are shown as text.
         {"<sprite name=coin> <sprite name=\"coin\" > <sprite name=none>", "* * "},
-        {"<color=#12>a<color=>b<size=x>c<size", "abc<size"},  // values that can't be read change nothing
+        {"<color=#12>a<color=>b<size=x>c<size", "abc<size"},  // Invalid values are ignored.
         {"\xC3\x28\xE2\x82", "\xEF\xBF\xBD(\xEF\xBF\xBD"},
         {"", ""},
     };
     for (auto& c : kCases) EXPECT_EQ(Plain(Make(c.tagged)), c.plain);
 }
 
-TEST_F(Text, ClosingTagsGiveBackTheirOwnFieldOnly) {
+TEST_F(Text, AClosingTagRestoresOnlyItsOwnProperty) {
     const auto t = Make("<color=#FF0000>a<size=40>b</color>c</size>d<size=inf><color=red><color=white>e</color>f");
     const Color red{1, 0, 0}, white{};
     const struct {
@@ -70,27 +70,29 @@ TEST_F(Text, ClosingTagsGiveBackTheirOwnFieldOnly) {
     }
 }
 
-TEST_F(Text, GapsAndWidthsStandWhereTheTagsSay) {
+TEST_F(Text, TagsSetSpacingPositionAndIndent) {
     const auto t = Make("<mspace=1em>1:8</mspace>a<space=-1em>b<pos=10em>c<voffset=-0.5em>d");
     const auto box = [&](int i) { return t.Characters()[i].box; };
     EXPECT_EQ(box(1).left, 20);
-    EXPECT_EQ(box(2).left, 30);  // colons are narrow
+    EXPECT_EQ(box(2).left, 30);  // A colon is half as wide as a digit.
     EXPECT_EQ(box(3).left, 50);
     EXPECT_NEAR(box(4).left, box(3).right - 20, 0.01);
     EXPECT_EQ(box(5).left, 200);
     EXPECT_NEAR(t.Characters()[6].baseline, t.Characters()[5].baseline - 10, 0.01);
 
-    const auto gaps = Make("a<space=1em><space=-0.5em>b");  // as after hours and before minutes
+    // Gaps in a row add up, here to half an em.
+    const auto gaps = Make("a<space=1em><space=-0.5em>b");
     EXPECT_NEAR(gaps.Characters()[1].box.right, Make("ab").Characters()[1].box.right + 10, 0.01);
 
-    const auto table = Make("<sprite name=coin><indent=45px>250 one</indent>\n7", 100);  // numbers in a column
+    // The text beside the icon is indented on each of its lines.
+    const auto table = Make("<sprite name=coin><indent=45px>250 one</indent>\n7", 100);
     EXPECT_EQ(Lines(table), "\uFFFC250|one|7");
     EXPECT_EQ(table.Characters()[1].box.left, 45);
     EXPECT_EQ(table.Characters()[5].box.left, 45);
     EXPECT_EQ(table.Characters()[9].box.left, 0);
 }
 
-TEST_F(Text, ALineIsAsHighAsItsLargestCharacterABlankAtItsEndIncluded) {
+TEST_F(Text, ALineIsAsHighAsItsLargestCharacterEvenATrailingSpace) {
     const auto t = Make("one\n<size=40>two</size>\none<size=40> </size>\n\n");
     const float usual = t.Lines()[0].height;
     const float want[] = {1, 2, 2, 1, 1};
@@ -98,7 +100,7 @@ TEST_F(Text, ALineIsAsHighAsItsLargestCharacterABlankAtItsEndIncluded) {
     for (std::size_t i = 0; i < std::size(want); ++i) EXPECT_EQ(t.Lines()[i].height, usual * want[i]) << i;
 }
 
-TEST_F(Text, PicturesKeepTheirColorsAndStandAroundTheLettersMiddle) {
+TEST_F(Text, IconsKeepTheirColorsAndAreCenteredOnTheLetters) {
     const auto t = Make("<gradient=Gold><color=red>H<sprite name=coin><size=120><sprite name=coin>");
     ASSERT_EQ(t.glyphs.size(), 3U);
     EXPECT_EQ(t.glyphs[0].color[2], Texts().gradients["Gold"].top);
@@ -108,31 +110,31 @@ TEST_F(Text, PicturesKeepTheirColorsAndStandAroundTheLettersMiddle) {
     EXPECT_NEAR(middle(2), middle(0), 1);
 }
 
-TEST_F(Text, BreaksLinesAsEachScriptDoes) {
+TEST_F(Text, BreaksLinesByTheRulesOfEachLanguage) {
     static const struct {
         const char* text;
         float ems;
         const char* lines;
     } kCases[] = {
-        {"one two  three", 4, "one two|three"},  // blanks hang over the edge
+        {"one two  three", 4, "one two|three"},  // Spaces at a line's end need no room.
         {"one\u00A0two three", 5, "one\u00A0two|three"},
         {"好\u00A0好 好", 2.5F, "好\u00A0好|好"},
         {"a\n\nb\n", 9, "a||b|"},
-        {"老塔醒了，我的", 4, "老塔醒|了，我的"},  // no line begins with a comma
-        {"他说「好的」", 3, "他说|「好|的」"},     // nor with a closing bracket, nor ends with an opening one
-        {"大チケット", 4, "大|チケット"},          // Katakana are one word
-        {"大工さんに仕事をあげよう", 7, "大工さんに|仕事をあげよう"},  // phrases stay whole
+        {"老塔醒了，我的", 4, "老塔醒|了，我的"},  // No line begins with a comma.
+        {"他说「好的」", 3, "他说|「好|的」"},     // No line begins with a closing bracket or ends with an opening one.
+        {"大チケット", 4, "大|チケット"},          // A Katakana word isn't broken.
+        {"大工さんに仕事をあげよう", 7, "大工さんに|仕事をあげよう"},  // Phrases aren't broken.
         {"好石头。又平又干", 5, "好石头。|又平又干"},
-        {"大工さんに仕事をあげよう", 6, "大工さんに仕|事をあげよう"},  // where that takes no more lines
-        {"장미 화분 세", 2.5F, "장미|화분|세"},                        // Korean breaks at blanks
-        {"Баран с лентой", 5, "Баран|с лентой"},                       // Russian before little words
+        {"大工さんに仕事をあげよう", 6, "大工さんに仕|事をあげよう"},  // Whole phrases would need another line.
+        {"장미 화분 세", 2.5F, "장미|화분|세"},                        // Korean breaks only at spaces.
+        {"Баран с лентой", 5, "Баран|с лентой"},                       // Russian: short words stay with the next word.
         {"well-known 5-3", 3.2F, "well-|known|5-3"},
-        {"Donaudampf a", 2.5F, "Dona|uda|mpf|a"},  // too long for any line
+        {"Donaudampf a", 2.5F, "Dona|uda|mpf|a"},  // Too long for any line.
     };
     for (auto& c : kCases) EXPECT_EQ(Lines(Make(c.text, c.ems * 20)), c.lines);
 }
 
-TEST_F(Text, BreaksNoWordOfALanguageWithoutBlanksWhereThereIsAnotherWay) {
+TEST_F(Text, AvoidsBreakingWordsInLanguagesWithoutSpaces) {
     Texts().words = Words({"体力", "恢复", "时间", "缩短"});
     EXPECT_EQ(Lines(Make("体力恢复的时间缩短了", 6 * 20)), "体力恢复的|时间缩短了");
     EXPECT_EQ(Lines(Make("时间、时间", 2.5F * 20)), "时|间、|时间") << "no comma begins a line";
@@ -142,7 +144,7 @@ TEST_F(Text, BreaksNoWordOfALanguageWithoutBlanksWhereThereIsAnotherWay) {
     Texts().words = Words();
 }
 
-TEST_F(Text, ALongWordEndsALineAtItsSoftHyphensOnlyWhereItMust) {
+TEST_F(Text, BreaksAWordAtSoftHyphensOnlyIfItIsLongerThanALine) {
     const auto width = [](const char* text) { return Make(text).Bounds().Size().x; };
     const auto whole = Make("Schnee\u00ADkugel\u00ADbrunnen");
     EXPECT_NEAR(whole.Bounds().Size().x, width("Schneekugelbrunnen"), 1);
@@ -156,7 +158,7 @@ TEST_F(Text, ALongWordEndsALineAtItsSoftHyphensOnlyWhereItMust) {
     EXPECT_EQ(Lines(Make("Der Schnee\u00ADball", width("Der Schnee-"))), "Der|Schnee\u00ADball");
 }
 
-TEST_F(Text, LeavesNoWordAlone) {
+TEST_F(Text, CenteredTextLeavesNoSingleWordOnTheLastLine) {
     constexpr auto kText = "one two three four";
     const float width = Make("one two three").Bounds().Size().x + 1;
     EXPECT_EQ(Lines(Make(kText, width)), "one two three|four");
@@ -166,13 +168,13 @@ TEST_F(Text, LeavesNoWordAlone) {
     EXPECT_EQ(Lines(Make("one two three a", width)), "one two|three a") << "hardly a line";
 }
 
-TEST_F(Text, KeepsSentencesWholeWhereThatTakesNoMoreLines) {
+TEST_F(Text, BreaksBetweenSentencesIfThatTakesNoExtraLine) {
     const float width = Make("One two three. Four").Bounds().Size().x + 1;
     EXPECT_EQ(Lines(Make("One two three. Four five six", width)), "One two three.|Four five six");
     EXPECT_EQ(Lines(Make("A. One two three four", width)), "A. One two|three four") << "no line for one letter";
 }
 
-TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {
+TEST_F(Text, RightToLeftTextKeepsNumbersAndLatinLeftToRight) {
     const auto t = Make("سلام 12 ab");
     const auto x = [&](int i) { return t.Characters()[i].box.left; };
     EXPECT_GT(x(0), x(3));
@@ -182,7 +184,7 @@ TEST_F(Text, RightToLeftKeepsNumbersAndLatinInTheirDirection) {
     EXPECT_LT(x(8), x(9));
 }
 
-TEST_F(Text, AnIconIsLookedUpInTheTextsSetThenInCommonThenAmongThePictures) {
+TEST_F(Text, SearchesIconsInTheOwnSetThenCommonThenThePictures) {
     const auto picture = std::make_shared<Sprite>();
     picture->name = "rose_tall";
     picture->box = {0, 0, 30, 60};
@@ -199,7 +201,7 @@ TEST_F(Text, AnIconIsLookedUpInTheTextsSetThenInCommonThenAmongThePictures) {
     EXPECT_FLOAT_EQ(height("Large", "rose_tall"), 1.2F);
     EXPECT_FLOAT_EQ(Texts().IconOf("", "Rose")->size.x, 0.6F);
     EXPECT_EQ(height("Large", "Tulip"), 0);
-    Texts().icon_places["Rose"] = {{2, -3}, 1.5F, 40};  // in pixels of the picture: 50 are an em
+    Texts().icon_places["Rose"] = {{2, -3}, 1.5F, 40};  // In pixels of the picture; 50 pixels are 1 em.
     const auto placed = *Texts().IconOf("", "Rose");
     EXPECT_FLOAT_EQ(placed.size.y, 1.8F);
     EXPECT_FLOAT_EQ(placed.advance, 0.8F);
@@ -211,13 +213,13 @@ TEST_F(Text, AnIconIsLookedUpInTheTextsSetThenInCommonThenAmongThePictures) {
     Sprites::Clear();
 }
 
-TEST_F(Text, EmojiThatNoFontHasLeaveNoBox) {
+TEST_F(Text, EmojiMissingInAllFontsAreLeftOut) {
     const auto t = Make("Zoë \U0001F339\uFE0F!");
     EXPECT_EQ(t.glyphs.size(), 4U);
     EXPECT_EQ(t.Bounds().right, Make("Zoë !").Bounds().right);
 }
 
-TEST_F(Text, LinksAndAlignmentAnswerByPlace) {
+TEST_F(Text, FindsTheLinkAtAPositionInAlignedText) {
     const auto t = Make("say <link=\"shop:1\">here</link> now", 1000, {0.5F, 0.5F});
     const Rect here = t.Characters()[5].box;
     ASSERT_TRUE(t.LinkAt(here.At({0.5F, 0.5F})));
@@ -227,7 +229,7 @@ TEST_F(Text, LinksAndAlignmentAnswerByPlace) {
     EXPECT_NEAR(here.bottom + here.top, -1000, 0.1);
 }
 
-TEST_F(Text, FitsTheLargestSizeThatBreaksNoWord) {
+TEST_F(Text, FitChoosesTheLargestFontSizeThatBreaksNoWord) {
     const auto t = Make("say here now");
     const Vec2 box{150, 60};
     const float size = t.Fit(box, 5, 90);
@@ -245,8 +247,9 @@ TEST_F(Text, FitsTheLargestSizeThatBreaksNoWord) {
     EXPECT_EQ(narrow.size.y, 2 * wide.size.y);
 }
 
-TEST_F(Text, ALanguagePicksItsOwnFace) {
-    const auto east = [] { return Texts().FontOf("Text")->For(U'直'); };  // drawn differently in each
+TEST_F(Text, EachLanguageUsesItsOwnFont) {
+    // The shape of this character differs between Chinese and Japanese.
+    const auto east = [] { return Texts().FontOf("Text")->For(U'直'); };
     const Face* chinese = east();
     const int edition = Texts().Edition();
     Texts().SetLanguage("Japanese");
@@ -259,7 +262,7 @@ TEST_F(Text, ALanguagePicksItsOwnFace) {
     EXPECT_EQ(east(), chinese);
 }
 
-TEST(Texts, WhatIsBrokenInTheirBookIsLeftOutAndTold) {
+TEST(Texts, InvalidStylesAreSkippedAndLogged) {
     TextBook book;
     EXPECT_FALSE(book.Load(Json::parse(R"({"looks": {"Odd": [{"color": "mud"}], "Good": [{}]},
         "styles": {"1": {"size": 20}, "2": {"size": 20, "colour": "#FFFFFF"}}})"),

@@ -1,4 +1,4 @@
-// Fingers on boxes: presses, drags that change hands, lists, fields, and what the board hears of them.
+// Tests touch input: presses, drags that another part takes over, lists, text fields, and the signals for the board.
 #include <SDL.h>
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
@@ -12,7 +12,7 @@
 #include "support/thumb.h"
 
 namespace {
-// One unit is one pixel; the middle of the screen is the origin.
+// One world unit is one pixel; the middle of the screen is the origin.
 class Fingers : public testing::Test {
 protected:
     void SetUp() override {
@@ -27,7 +27,7 @@ protected:
         Touch::Up(finger, at);
     }
     void Expect(const std::string& want) { EXPECT_EQ(std::exchange(heard, {}), want); }
-    // Adds what a button tells to `heard`.
+    // Adds the button's clicks to `heard`, as its name and the finger's number.
     void Listen(Button& b, const std::string& name) {
         b.OnClick.Connect(listener,
                           [this, name](int finger) { heard += "click " + name + std::to_string(finger) + ";"; });
@@ -37,6 +37,7 @@ protected:
     std::string heard;
 };
 
+// A vertical list of five rows, which are buttons.
 constexpr const char* kList =
     R"({"Box": {"size": [400, 300], "clips": true}, "ScrollView": {"content": "#content"}, "children": {
     "#content": {"Box": {"low": [0, 1], "high": [1, 1], "pivot": [0.5, 1], "size": [0, 0]}, "Column": {"stretch": true},
@@ -44,6 +45,7 @@ constexpr const char* kList =
             "0": {"Box": {"size": [400, 100]}, "Button": {"face": "."}}, "1": {"Box": {"size": [400, 100]}, "Button": {}},
             "2": {"Box": {"size": [400, 100]}, "Button": {}}, "3": {"Box": {"size": [400, 100]}, "Button": {}},
             "4": {"Box": {"size": [400, 600]}, "Button": {}}}}}})";
+// A vertical list that contains a horizontal one.
 constexpr const char* kRowInList = R"({"Box": {"size": [400, 300]}, "ScrollView": {"content": "#down"}, "children": {
     "#down": {"Box": {"size": [400, 900]}, "children": {
         "row": {"Box": {"size": [400, 900]}, "ScrollView": {"content": "#across", "horizontal": true, "vertical": false},
@@ -56,7 +58,7 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Box& content = w["#content"];
     std::vector<Button*> buttons;
     for (const char* name : {"0", "1", "2"}) {
-        buttons.push_back(w[name].Where()->Get<Button>());
+        buttons.push_back(w[name].Owner()->Get<Button>());
         Listen(*buttons.back(), name);
     }
     const Vec2 first = At(0, 100), second = At(0, 0), above = At(0, 200);
@@ -66,11 +68,11 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     list.by_hand = false;
     Touch::Down(0, first);
     Tap(1, second);
-    Touch::Up(0, second);  // left its button
+    Touch::Up(0, second);  // Lifted outside the pressed button: no click.
     Expect("click 11;");
     Touch::Down(0, second);
     Touch::Move(0, second + Vec2{0, 40});
-    Touch::Up(0, second);  // a shaky finger, and a list that code holds
+    Touch::Up(0, second);  // Still a click, since the list can't be dragged.
     Expect("click 10;");
     EXPECT_EQ(content.At().y, 0);
     list.by_hand = true;
@@ -78,7 +80,7 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
     EXPECT_FALSE(Touch::Hit(above));
 
-    // A drag scrolls and runs on; no second finger pulls as well, and nothing is clicked.
+    // A drag scrolls the list, which then slows down gradually. A second finger doesn't scroll, and nothing is clicked.
     Touch::Down(0, first);
     for (int i = 1; i <= 10; ++i) {
         Touch::Move(0, first + Vec2{0, static_cast<float>(i) * 10});
@@ -97,12 +99,12 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     EXPECT_GT(content.At().y, held + 50);
     list.SetPosition({0, 0});
     EXPECT_NEAR(content.At().y, 700, 0.01);
-    content.SetAt({0, 900});  // beyond the end: springs back
+    content.SetAt({0, 900});  // Beyond the end: springs back.
     for (int i = 0; i < 200; ++i) Frame::Step(0.016);
     EXPECT_NEAR(content.At().y, 700, 0.01);
     list.SetPosition({0, 1});
 
-    // A button that can be pulled out sideways takes the drag over, and the list stops where it was.
+    // A button that can be dragged out sideways takes over the drag, and the list stops.
     buttons[0]->OnDrag.Connect(listener, [this](int) { heard += "out;"; });
     buttons[0]->drag_direction = {1, 0};
     buttons[0]->drag_threshold = 30;
@@ -116,13 +118,15 @@ TEST_F(Fingers, AListScrollsUntilAButtonClaimsTheDrag) {
     Expect("");
 }
 
-TEST_F(Fingers, AHastyOnePressesNoCarefulButtonThatHasJustCome) {
+// After a tap, a careful button at the same place ignores further taps for 0.4 s, or for 1.2 s if it has just appeared.
+// Otherwise, players could pay by mistake.
+TEST_F(Fingers, QuickTapsDoNotPressCarefulButtonsThatJustAppeared) {
     Shown w(R"({"Box": {"size": [900, 900]}, "children": {
         "opens": {"Box": {"size": [300, 300]}, "Button": {}},
         "pays": {"on": false, "Box": {"size": [300, 300]}, "Button": {"careful": true}}}})");
-    auto& opens = *w["opens"].Where()->Get<Button>();
-    auto& pays = *w["pays"].Where()->Get<Button>();
-    opens.OnClick.Connect(listener, [&] { pays.Where()->SetActive(true); });
+    auto& opens = *w["opens"].Owner()->Get<Button>();
+    auto& pays = *w["pays"].Owner()->Get<Button>();
+    opens.OnClick.Connect(listener, [&] { pays.Owner()->SetActive(true); });
     Listen(pays, "pays");
     const auto tap_after = [](double seconds, Vec2 at) {
         for (double past = 0; past < seconds - 1e-6; past += 0.1) Frame::Step(0.1);
@@ -130,38 +134,47 @@ TEST_F(Fingers, AHastyOnePressesNoCarefulButtonThatHasJustCome) {
     };
     const auto clicks = [&] { return heard.size() / std::string("click pays0;").size(); };
     const struct {
+        // `gaps`: seconds before each further tap. `aside`: their distance from the first tap.
         std::vector<double> gaps;
         Vec2 aside;
         std::size_t clicks;
     } kTaps[] = {
-        {{0.1}, {}, 0},      {{1.1}, {}, 0},      {{1.1}, {20, 20}, 0},          {{1.4}, {}, 1},
-        {{0.5}, {90, 0}, 1}, {{0.6, 0.6}, {}, 0}, {{0.5, 0.5, 0.5, 0.5}, {}, 2},  // twice in a row, at the same price
-        {{1.4, 0.2}, {}, 1}, {{2.5, 0.5}, {}, 2},
+        {{0.1}, {}, 0},
+        {{1.1}, {}, 0},
+        {{1.1}, {20, 20}, 0},
+        {{1.4}, {}, 1},
+        {{0.5}, {90, 0}, 1},
+        {{0.6, 0.6}, {}, 0},
+        // Only the last two taps press the button.
+        {{0.5, 0.5, 0.5, 0.5}, {}, 2},
+        {{1.4, 0.2}, {}, 1},
+        {{2.5, 0.5}, {}, 2},
     };
     for (const auto& [gaps, aside, want] : kTaps) {
-        pays.Where()->SetActive(false);
+        pays.Owner()->SetActive(false);
         tap_after(3, At(0, 0));
         for (const double gap : gaps) tap_after(gap, At(0, 0) + aside);
         EXPECT_EQ(clicks(), want) << gaps.front() << " s, " << gaps.size() << " taps";
         heard.clear();
     }
-    Touch::Changed(pays);  // its price rose
+    Touch::Changed(pays);  // As if the price had risen.
     tap_after(0.5, At(0, 0));
     EXPECT_EQ(clicks(), 0U);
-    pays.Where()->SetActive(false);
+    pays.Owner()->SetActive(false);
     tap_after(3, At(0, 0));
-    pays.Where()->SetActive(false);
+    pays.Owner()->SetActive(false);
     for (int i = 0; i < 5; ++i) Frame::Step(0.1);
-    pays.Where()->SetActive(true);  // it took its time, and comes right before the finger
+    pays.Owner()->SetActive(true);  // The button appears late, just before the next tap.
     Tap(0, At(0, 0));
     EXPECT_EQ(clicks(), 0U);
 }
 
-TEST_F(Fingers, OfOneThumbThatIsToldAsTwoOneAtMostPays) {
+// Some screens report one thumb as two fingers.
+TEST_F(Fingers, OneThumbReportedAsTwoFingersClicksOnlyOnce) {
     Shown w(R"({"Box": {"size": [900, 900]}, "TouchArea": {}, "children": {
         "pays": {"Box": {"size": [300, 100]}, "Button": {"careful": true}},
         "next": {"Box": {"size": [300, 100], "at": [0, 110]}, "Button": {"careful": true}}}})");
-    for (const char* name : {"pays", "next"}) Listen(*w[name].Where()->Get<Button>(), name);
+    for (const char* name : {"pays", "next"}) Listen(*w[name].Owner()->Get<Button>(), name);
     const struct {
         Vec2 first, second;
         const char* heard;
@@ -169,7 +182,7 @@ TEST_F(Fingers, OfOneThumbThatIsToldAsTwoOneAtMostPays) {
         {At(0, 0), At(20, 10), "click pays0;"},
         {At(-100, 0), At(100, 0), "click pays0;"},
         {At(0, 40), At(0, 70), "click pays0;"},
-        {At(0, -90), At(0, -40), "click pays1;"},  // the first is beside it
+        {At(0, -90), At(0, -40), "click pays1;"},  // The first finger is beside the button.
     };
     for (const auto& [first, second, want] : kThumbs) {
         for (int i = 0; i < 30; ++i) Frame::Step(0.1);
@@ -182,10 +195,10 @@ TEST_F(Fingers, OfOneThumbThatIsToldAsTwoOneAtMostPays) {
     }
 }
 
-TEST_F(Fingers, ACalmTapPressesWhatAPullOrTheWheelHasBrought) {
+TEST_F(Fingers, CarefulButtonsCanBePressedSoonAfterScrolling) {
     Shown w(kList);
     for (const char* row : {"0", "1"}) {
-        auto& price = *w[row].Where()->Get<Button>();
+        auto& price = *w[row].Owner()->Get<Button>();
         price.careful = true;
         Listen(price, "pays");
     }
@@ -197,7 +210,7 @@ TEST_F(Fingers, ACalmTapPressesWhatAPullOrTheWheelHasBrought) {
         Touch::Move(0, At(0, static_cast<float>(i) * 10));
         Frame::Step(0.1);
     }
-    Frame::Step(0.1);  // it rests, so the list does too
+    Frame::Step(0.1);  // The finger rests, so the list stops, too.
     Touch::Up(0, At(0, 100));
     Frame::Step(0.3);
     Tap(0, At(0, 100));
@@ -212,12 +225,13 @@ TEST_F(Fingers, ACalmTapPressesWhatAPullOrTheWheelHasBrought) {
     Touch::Wheel(At(0, 100), -1);
     for (int i = 0; i < 2; ++i) Frame::Step(0.1);
     Tap(0, At(0, 100));
-    Expect("");  // twice in a row, whatever the wheel brought meanwhile
+    // Ignored: less than 0.4 s have passed since the last tap, although the wheel has scrolled the list.
+    Expect("");
 }
 
-TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {
+TEST_F(Fingers, ATapMayMoveMorePixelsOnADenseScreen) {
     Shown w(kList);
-    Listen(*w["1"].Where()->Get<Button>(), "1");
+    Listen(*w["1"].Owner()->Get<Button>(), "1");
     const auto tremble = [] {
         Touch::Down(0, At(0, 0));
         Touch::Move(0, At(0, 14));
@@ -231,7 +245,7 @@ TEST_F(Fingers, AThumbOnADenseScreenTapsAlthoughItTrembles) {
     Expect("click 10;");
 }
 
-TEST_F(Fingers, AFingerStopsARunningListAndClicksNothing) {
+TEST_F(Fingers, ATapOnAScrollingListStopsItAndClicksNothing) {
     Shown w(kList);
     const auto fling = [] {
         Touch::Down(0, At(0, 0));
@@ -242,7 +256,7 @@ TEST_F(Fingers, AFingerStopsARunningListAndClicksNothing) {
         Touch::Up(0, At(0, 100));
         Frame::Step(0.016);
     };
-    Listen(*w["4"].Where()->Get<Button>(), "4");
+    Listen(*w["4"].Owner()->Get<Button>(), "4");
     fling();
     const float there = w["#content"].At().y;
     Tap(0, At(0, -140));
@@ -265,7 +279,7 @@ TEST_F(Fingers, AFingerStopsARunningListAndClicksNothing) {
     Expect("click 40;");
 }
 
-TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
+TEST_F(Fingers, InNestedListsTheFirstMovementDecidesWhichOneScrolls) {
     Shown w(kRowInList);
     const auto moved = [&](Vec2 first, Vec2 then) {
         const Vec2 down = w["#down"].At(), across = w["#across"].At();
@@ -279,7 +293,8 @@ TEST_F(Fingers, OfListsInListsThatOneScrollsWhichTheFingerSetOutFor) {
     EXPECT_EQ(moved({-20, 5}, {-10, 90}), (Vec2{-30, 0}));
 }
 
-TEST_F(Fingers, OfListsInListsTheWheelTurnsTheOneAroundARow) {
+// Up and down, the wheel scrolls the outer list, unless only the inner one can move.
+TEST_F(Fingers, InNestedListsTheWheelScrollsTheOuterOneIfPossible) {
     Shown w(kRowInList);
     const auto moved = [&](float up, float right) {
         const Vec2 down = w["#down"].At(), across = w["#across"].At();
@@ -295,7 +310,7 @@ TEST_F(Fingers, OfListsInListsTheWheelTurnsTheOneAroundARow) {
     EXPECT_EQ(moved(-1, 0), std::pair(true, false)) << "there is nothing above or below";
 }
 
-TEST_F(Fingers, AWheelMovesAListAsFarAsItIsTurned) {
+TEST_F(Fingers, ScrollDistanceDependsOnlyOnHowFarTheWheelIsTurned) {
     const struct {
         float turn;
         int turns;
@@ -320,16 +335,16 @@ TEST_F(Fingers, AWheelMovesAListAsFarAsItIsTurned) {
             EXPECT_GE(list.Position().y, -1e-4F) << "beyond its end";
         }
         EXPECT_NEAR(list.Position().y, 0, 1e-4F);
-        Touch::Wheel(At(0, 0), 1);  // at once back again
+        Touch::Wheel(At(0, 0), 1);  // Turns the wheel back at once.
         rest(0.4);
         EXPECT_NEAR(w["#content"].At().y, 700 - 160, 1);
     }
 }
 
-TEST_F(Fingers, AWheelLeadsToTheBeginningAsItTurnsUpOrLeft) {
+TEST_F(Fingers, TurningTheWheelUpOrLeftScrollsTowardsTheStart) {
     const struct {
         bool across;
-        Vec2 turns, moved;  // right and up; where the content goes
+        Vec2 turns, moved;  // `turns`: notches to the right and up. `moved`: direction of the content.
     } kTurns[] = {{false, {0, 1}, {0, -1}},
                   {false, {-1, 0}, {}},
                   {true, {0, 1}, {1, 0}},
@@ -350,7 +365,7 @@ TEST_F(Fingers, AWheelLeadsToTheBeginningAsItTurnsUpOrLeft) {
     }
 }
 
-TEST_F(Fingers, AListScrollsAlsoByWhatCannotBePressed) {
+TEST_F(Fingers, AListCanBeDraggedByADisabledButton) {
     Shown w(kList);
     w["1"].interactive = false;
     Touch::Down(0, At(0, 0));
@@ -359,27 +374,29 @@ TEST_F(Fingers, AListScrollsAlsoByWhatCannotBePressed) {
     EXPECT_GT(w["#content"].At().y, 0);
 }
 
-TEST_F(Fingers, CodeScrollsAListAsItLikes) {
+TEST_F(Fingers, CodeCanScrollAListToOrBeyondItsEnd) {
     Shown w(kList);
     auto& list = *w.root->Get<ScrollView>();
     Box& content = w["#content"];
-    content.Where()->AddChild(Templates::Copy(*w["4"].Where()));
-    w.root->SetScale({1, 1, 0});  // as flat as a window may get while it pops up
-    list.SetPosition({0, 0});     // the last line, although it came just now
+    content.Owner()->AddChild(Templates::Copy(*w["4"].Owner()));
+    // Windows can be this flat while they pop up.
+    w.root->SetScale({1, 1, 0});
+    // The end of the list, including the row that was added just now.
+    list.SetPosition({0, 0});
     EXPECT_NEAR(content.At().y, 1300, 0.01);
     EXPECT_EQ(list.Position(), (Vec2{0, 0}));
 
     list.by_hand = false;
-    content.SetAt({0, 1500});  // no spring pulls back what code moves
+    content.SetAt({0, 1500});  // Beyond the end, but doesn't spring back.
     Touch::Down(0, At(0, 0));
     Touch::Move(0, At(0, 50));
     for (int i = 0; i < 5; ++i) Frame::Step(0.016);
     EXPECT_EQ(content.At().y, 1500);
 }
 
-TEST_F(Fingers, GroupsHoldOrPassTouchesAndHandlersMayDestroy) {
+TEST_F(Fingers, BoxesCanBlockOrIgnoreTouchesAndBeDestroyedByHandlers) {
     Shown w(kList);
-    auto& button = *w["1"].Where()->Get<Button>();
+    auto& button = *w["1"].Owner()->Get<Button>();
     Listen(button, "1");
     const Vec2 at = At(0, 0);
     w.box().interactive = false;
@@ -396,13 +413,13 @@ TEST_F(Fingers, GroupsHoldOrPassTouchesAndHandlersMayDestroy) {
     Expect("");
     button.OnDown.Connect(listener, [&](int) { w.root->Destroy(); });
     Touch::Down(0, at);
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     Touch::Move(0, At(0, 40));
     Touch::Up(0, at);
     Expect("");
 }
 
-TEST_F(Fingers, AButtonHearsOnceThatTheFingerLeft) {
+TEST_F(Fingers, AButtonIsNotifiedOnceEachTimeTheFingerLeavesIt) {
     Shown w(R"({"Box": {}, "Button": {}})");
     auto& button = *w.root->Get<Button>();
     Listen(button, "");
@@ -413,13 +430,13 @@ TEST_F(Fingers, AButtonHearsOnceThatTheFingerLeft) {
     Expect("leave;leave;click 0;");
 }
 
-TEST_F(Fingers, AFingerThatLandsBesideAButtonOnItsPanelMeansIt) {
+TEST_F(Fingers, ATapJustBesideAButtonOnTheSamePanelPressesIt) {
     Shown w(R"({"Box": {}, "children": {
         "behind": {"Box": {"size": [900, 900]}, "Button": {}},
         "panel": {"Box": {"size": [400, 200]}, "TouchArea": {}, "children": {
             "a": {"Box": {"size": [40, 40]}, "Button": {}}, "b": {"Box": {"size": [40, 40], "at": [50, 0]}, "Button": {}},
             "edge": {"Box": {"size": [40, 40], "at": [0, 80]}, "Button": {}}}}}})");
-    for (const char* name : {"behind", "a", "b", "edge"}) Listen(*w[name].Where()->Get<Button>(), name);
+    for (const char* name : {"behind", "a", "b", "edge"}) Listen(*w[name].Owner()->Get<Button>(), name);
     const struct {
         Vec2 at;
         const char* want;
@@ -432,48 +449,50 @@ TEST_F(Fingers, AFingerThatLandsBesideAButtonOnItsPanelMeansIt) {
     }
     Touch::Down(0, At(-30, 0));
     Touch::Move(0, At(-30, 60));
-    Touch::Up(0, At(-30, 0));  // a drag, not a tap
+    Touch::Up(0, At(-30, 0));  // A drag, not a tap.
     Expect("");
-    w["a"].interactive = false;  // who can't be pressed hands it to no neighbour
+    // A tap on a button that can't be pressed doesn't press the button beside it.
+    w["a"].interactive = false;
     Tap(0, At(19, 0));
     Expect("");
 }
 
-TEST_F(Fingers, WhatIsNotSeenIsNotHit) {
+TEST_F(Fingers, HiddenPanelsReceiveNoTouches) {
     Shown w(R"({"Box": {}, "Canvas": {}, "children": {"panel": {"Box": {}, "TouchArea": {}}}})");
     const auto hit = [] { return Touch::Hit(At(0, 0)) != nullptr; };
     w.root->Get<Canvas>()->SetShown(false);
     EXPECT_FALSE(hit());
     w.root->Get<Canvas>()->SetShown(true);
     EXPECT_TRUE(hit());
-    w["panel"].Where()->SetScale({1, 1, 0});  // as good as any: nobody sees how deep it is
+    w["panel"].Owner()->SetScale({1, 1, 0});  // Still visible: only the depth is 0.
     EXPECT_TRUE(hit());
     EXPECT_FALSE(Touch::Hit(At(60, 0)));
-    w["panel"].Where()->SetScale({0, 0, 1});
+    w["panel"].Owner()->SetScale({0, 0, 1});
     EXPECT_FALSE(hit());
 }
 
-TEST_F(Fingers, PanelsOnTheBoardAreHitAsTheyAreDrawn) {
+TEST_F(Fingers, TouchesOnTheBoardHitThePanelDrawnInFront) {
     constexpr const char* kPiece = R"({"SortingGroup": {}, "Box": {}, "TouchArea": {}, "children": {
         "panel": {"Box": {}, "Canvas": {"leaves": true}, "TouchArea": {}}}})";
     Shown left(kPiece), right(kPiece);
-    const auto hit = [] { return Touch::Hit(At(0, 0))->Where()->Parent(); };
+    const auto hit = [] { return Touch::Hit(At(0, 0))->Owner()->Parent(); };
     left.root->Get<SortingGroup>()->SetSortingOrder(-32500);
     right.root->Get<SortingGroup>()->SetSortingOrder(-32400);
-    right["panel"].Where()->Get<Canvas>()->SetSortingOrder(-32000);
-    left["panel"].Where()->Get<Canvas>()->SetSortingOrder(-31000);
+    right["panel"].Owner()->Get<Canvas>()->SetSortingOrder(-32000);
+    left["panel"].Owner()->Get<Canvas>()->SetSortingOrder(-31000);
     EXPECT_EQ(hit(), &*left.root);
-    right["panel"].Where()->Get<Canvas>()->SetSortingOrder(-30000);
+    right["panel"].Owner()->Get<Canvas>()->SetSortingOrder(-30000);
     EXPECT_EQ(hit(), &*right.root);
 }
 
-TEST_F(Fingers, TheFrontmostIsHit) {
+TEST_F(Fingers, TouchesHitTheFrontmostObject) {
     Shown back(R"({"Box": {}, "TouchArea": {}})"), front(R"({"Box": {}, "TouchArea": {}})");
     back.root->SetLayer(3);
     front.root->SetPosition({0, 0, -1});
-    const auto hit = [&] { return Touch::Hit(At(0, 0))->Where(); };
+    const auto hit = [&] { return Touch::Hit(At(0, 0))->Owner(); };
     EXPECT_EQ(hit(), &*front.root);
-    auto* above = Scene::Add("above")->Add<Camera>();  // sees layer 3 only, over all else
+    // This camera shows only layer 3, in front of everything else.
+    auto* above = Scene::Add("above")->Add<Camera>();
     above->size = Drawing::screen.y / 2;
     above->mask = 1 << 3;
     above->depth = 5;
@@ -481,7 +500,7 @@ TEST_F(Fingers, TheFrontmostIsHit) {
     EXPECT_FALSE(Touch::Hit(At(0, 0), 1 << 7));
 }
 
-TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
+TEST_F(Fingers, TheBoardReceivesDownHeldUpAndTapSignals) {
     Shown w(R"({"Box": {"size": [100, 100]}, "TouchArea": {}})");
     const auto note = [this](const char* what) {
         return [this, what](const Finger& f) {
@@ -502,10 +521,10 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     Touch::Up(0, At(200, 3));
     Expect("up0 tap0 ");
     Touch::Move(1, At(200, 0));
-    Touch::Up(1, At(200, 0));  // went too far for a tap
+    Touch::Up(1, At(200, 0));  // Moved too far for a tap.
     Expect("up1u ");
 
-    // Taps in a row are counted. While the finger is down its age, path and movement are known.
+    // Quick taps in a row are counted. While a finger is down, its age and movement are known.
     Tap(0, At(200, 0));
     Touch::Step(0.1);
     Touch::Down(0, At(202, 0));
@@ -524,7 +543,7 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     EXPECT_EQ(taps, 3);
     heard.clear();
 
-    // Another set of layers may count as interface, and nothing may be touched for a while.
+    // The layers that count as interface can be changed, and touch input can be switched off.
     Touch::ui_layers = 0;
     Touch::Down(0, At(0, 0));
     Expect("down0 ");
@@ -536,11 +555,12 @@ TEST_F(Fingers, TheBoardHearsDownHeldUpAndTap) {
     Expect("");
 }
 
-// Some systems tell of fingers only between frames.
-TEST_F(Fingers, TapsAreNoLongerWhereFramesTakeLong) {
+// Some systems report touches only between frames. Even if frames are long, a short touch must count as a tap.
+TEST_F(Fingers, ShortTouchesCountAsTapsEvenIfFramesAreLong) {
     int taps = 0;
     const Connection count = Touch::OnTap.Connect(listener, [&](const Finger& f) { taps = f.taps; });
-    const auto taps_of = [&](const std::vector<double>& changes, double frame) {  // down, up, down ...
+    // `changes`: when the finger comes down, is lifted, comes down again and so on, in seconds.
+    const auto taps_of = [&](const std::vector<double>& changes, double frame) {
         taps = 0;
         for (const double pause : {0.1, 5.0}) Frame::Step(pause);
         bool down = false;
@@ -559,7 +579,7 @@ TEST_F(Fingers, TapsAreNoLongerWhereFramesTakeLong) {
         }
 }
 
-TEST_F(Fingers, TheSystemTellsOfSeveralAtOnce) {
+TEST_F(Fingers, EventsOfSeveralFingersAreTrackedSeparately) {
     std::string down;
     const Connection count = Touch::OnDown.Connect(listener, [&](const Finger& f) { down += std::to_string(f.id); });
     for (const int finger : {3, 0, 5}) Thumb::Down(finger, At(static_cast<float>(finger) * 50, 0));
@@ -570,7 +590,7 @@ TEST_F(Fingers, TheSystemTellsOfSeveralAtOnce) {
     Thumb::Move(5, At(260, 30));
     EXPECT_NEAR(Touch::Find(2)->at.y, At(0, 30).y, 0.01F);
 
-    // The game was left with fingers on the screen: what is told of them later concerns nobody.
+    // The game was paused while fingers were on the screen: their later events are ignored.
     Touch::CancelAll();
     Thumb::Down(7, At(0, 0));
     Thumb::Move(3, At(90, 90));
@@ -579,14 +599,14 @@ TEST_F(Fingers, TheSystemTellsOfSeveralAtOnce) {
     EXPECT_EQ(Touch::Fingers().size(), 1U);
 }
 
-TEST_F(Fingers, AMouseIsAnotherOneWhileItsButtonIsDown) {
+TEST_F(Fingers, TheMouseCountsAsAFingerWhileItsButtonIsDown) {
     const auto mouse = [](Uint32 type, Vec2 at) {
         const int x = static_cast<int>(at.x), y = static_cast<int>(Drawing::screen.y - at.y);
         SDL_Event event{};
         event.type = type;
         if (type == SDL_MOUSEMOTION) event.motion.x = x, event.motion.y = y;
         else event.button.button = SDL_BUTTON_LEFT, event.button.x = x, event.button.y = y;
-        Touch::Hear(event);
+        Touch::HandleEvent(event);
     };
     Thumb::Down(4, At(0, 0));
     mouse(SDL_MOUSEMOTION, At(90, 90));
@@ -607,21 +627,21 @@ TEST_F(Fingers, AMouseIsAnotherOneWhileItsButtonIsDown) {
     EXPECT_FALSE(Touch::Find(1));
 }
 
-TEST_F(Fingers, AreCalmWhileNobodyTouches) {
+TEST_F(Fingers, IdleTimeCountsFromTheLastTouch) {
     Tap(0, At(0, 0));
     Frame::Step(0.25);
     Frame::Step(0.5);
-    EXPECT_NEAR(Touch::Calm(), 0.75, 1e-6);
+    EXPECT_NEAR(Touch::IdleSeconds(), 0.75, 1e-6);
     Touch::Down(0, At(0, 0));
     Frame::Step(0.5);
-    EXPECT_EQ(Touch::Calm(), 0);
+    EXPECT_EQ(Touch::IdleSeconds(), 0);
 }
 
-// A frame that takes long is cut for the game, and fingers go on meanwhile.
-TEST_F(Fingers, KnowHowFastTheyLiftWhateverFramesTake) {
+// One frame counts as at most 0.1 s for the game, while the fingers move in real time.
+TEST_F(Fingers, SwipeSpeedDoesNotDependOnFrameTime) {
     Vec2 speed;
     const Connection up = Touch::OnUp.Connect(listener, [&](const Finger& f) { speed = f.speed; });
-    const auto swipe = [&](int moves_a_frame, double rests = 0) {  // 250 pixels in as many milliseconds
+    const auto swipe = [&](int moves_a_frame, double rests = 0) {  // 250 pixels in 250 ms.
         Thumb::ahead = 0;
         Thumb::Down(0, At(0, 0));
         for (int i = 1; i <= 25; ++i) {
@@ -641,7 +661,7 @@ TEST_F(Fingers, KnowHowFastTheyLiftWhateverFramesTake) {
     EXPECT_EQ(swipe(1, 0.2), 0) << "it rested before";
 }
 
-TEST_F(Fingers, PinchAndWheelAreOneRatio) {
+TEST_F(Fingers, PinchAndWheelBothChangeTheZoomRatio) {
     Touch::Down(0, At(-100, 0));
     Touch::Down(1, At(100, 0));
     Touch::Step(0.016);
@@ -658,7 +678,7 @@ TEST_F(Fingers, PinchAndWheelAreOneRatio) {
     EXPECT_EQ(Touch::Pinch(Touch::Fingers()), 1);
 }
 
-TEST_F(Fingers, APooledWindowIsNotClickedByTheFingerOfItsLastUse) {
+TEST_F(Fingers, AReusedButtonIgnoresAFingerPressedInItsLastUse) {
     Templates templates;
     templates.read = [](const std::string&) { return Json::parse(R"({"Box": {}, "Button": {}})"); };
     Pool pool([&] { return templates.Copy("button"); });
@@ -675,7 +695,7 @@ TEST_F(Fingers, APooledWindowIsNotClickedByTheFingerOfItsLastUse) {
     Expect("click");
 }
 
-TEST_F(Fingers, LinksOfATextAreFoundOnTheScreen) {
+TEST_F(Fingers, ALabelFindsTheLinkAtAScreenPosition) {
     LoadTexts();
     Shown w(R"({"position": [100, 0], "Box": {"size": [200, 50]}, "Label": {"text": "<link=terms>Terms</link>"}})");
     auto& label = *w.root->Get<Label>();
@@ -684,7 +704,7 @@ TEST_F(Fingers, LinksOfATextAreFoundOnTheScreen) {
     EXPECT_FALSE(label.LinkAt(At(0, 0)));
 }
 
-TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
+TEST_F(Fingers, ATextFieldHandlesTypingSelectionAndFocus) {
     LoadTexts();
     Shown w(R"({"Box": {"size": [400, 50]}, "TextField": {"label": "text", "accepts": 1, "most": 5}, "children": {
         "text": {"Box": {"size": [400, 50]}, "Label": {"style": 7, "tags": false, "wrap": false, "align": [0, 0.5]}}}})");
@@ -695,21 +715,21 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
         e.type = type;
         e.key.keysym.sym = code;
         e.key.keysym.mod = static_cast<Uint16>(mod);
-        return Touch::Hear(e);
+        return Touch::HandleEvent(e);
     };
     const auto write = [](const char* text) {
         SDL_Event e{};
         e.type = SDL_TEXTINPUT;
         SDL_strlcpy(e.text.text, text, sizeof e.text.text);
-        return Touch::Hear(e);
+        return Touch::HandleEvent(e);
     };
     EXPECT_FALSE(write("1"));
     field.SetText("42");
-    Tap(0, At(0, 0));  // focus, all selected
+    Tap(0, At(0, 0));  // Sets the focus and selects the whole text.
     EXPECT_EQ(field.Selected(), "42");
     write("12");
-    write("x");     // no number
-    write("3456");  // too long
+    write("x");     // Ignored: no number.
+    write("3456");  // Ignored: too long.
     write("34");
     EXPECT_EQ(field.Text(), "1234");
     key(SDLK_LEFT);
@@ -719,7 +739,7 @@ TEST_F(Fingers, AFieldIsWrittenMarkedAndLeft) {
     key(SDLK_HOME);
     key(SDLK_DELETE);
     EXPECT_EQ(field.Text(), "24");
-    EXPECT_EQ(w["text"].Where()->Get<Label>()->Text(), "24");
+    EXPECT_EQ(w["text"].Owner()->Get<Label>()->Text(), "24");
     Tap(0, At(0, 200));
     Expect("end 24;");
     EXPECT_FALSE(Touch::Focus());

@@ -29,7 +29,7 @@ protected:
     void SetUp() override { said.clear(); }
 };
 
-TEST_F(TweenTest, RunsInOrderAndReadsStartValuesLate) {
+TEST_F(TweenTest, RunsPartsInOrderAndReadsStartValuesWhenAPartBegins) {
     v->Fly();
     EXPECT_TRUE(Said(""));
     Steps(4);
@@ -56,13 +56,13 @@ TEST_F(TweenTest, KillStopsAndCompleteFinishes) {
     Tween::Complete(v);
     EXPECT_TRUE(Said("abce"));
     EXPECT_EQ(v->x, 0);
-    Tween(v).OnComplete([] { said += 'z'; });  // nothing in it
+    Tween(v).OnComplete([] { said += 'z'; });  // An empty tween completes in the next frame.
     EXPECT_TRUE(Said(""));
     Steps(1);
     EXPECT_TRUE(Said("z"));
 }
 
-TEST_F(TweenTest, CallsMayEndOrRestartTheirOwnTween) {
+TEST_F(TweenTest, CallbacksCanEndOrRestartTheirOwnTween) {
     int steps = 0;
     Tween(v)
         .Append(Count(0, 10, 1.0,
@@ -104,7 +104,7 @@ TEST_F(TweenTest, CallsMayEndOrRestartTheirOwnTween) {
     EXPECT_TRUE(Said("rrrc"));
 }
 
-TEST_F(TweenTest, InnerTweensEndWithTheWhole) {
+TEST_F(TweenTest, InnerTweensEndWhenTheOuterTweenIsKilled) {
     Tween(v)
         .Append(To(v, &Flyer::X, &Flyer::SetX, 5, 0.2).OnEnd([&] {
             said += 'n';
@@ -125,7 +125,7 @@ TEST_F(TweenTest, InnerTweensEndWithTheWhole) {
     EXPECT_TRUE(Said("ijk"));
 }
 
-TEST_F(TweenTest, TellsOfItsStepsAndStandsStillWhilePaused) {
+TEST_F(TweenTest, RunsStepCallbacksExceptWhilePaused) {
     const auto say = [](char c) { return [c] { said += c; }; };
     Tween inner(v);
     inner.Append(To(v, &Flyer::X, &Flyer::SetX, 2, 0.2).OnStart(say('s')).OnStep(say('x')).OnComplete(say('c')));
@@ -167,7 +167,7 @@ TEST_F(TweenTest, Loops) {
     EXPECT_TRUE(Said("ff")) << "calls run on the ways there";
 }
 
-TEST_F(TweenTest, GoesOnWhileAnythingInItIsEndless) {
+TEST_F(TweenTest, NeverCompletesIfAnInnerTweenIsEndless) {
     for (const int endless : {-1, std::numeric_limits<int>::max()}) {
         v->x = 0;
         Tween(v)
@@ -182,7 +182,7 @@ TEST_F(TweenTest, GoesOnWhileAnythingInItIsEndless) {
     }
 }
 
-TEST_F(TweenTest, MayStartInTheMiddle) {
+TEST_F(TweenTest, CanStartInTheMiddle) {
     Tween(v).Append(To(v, &Flyer::X, &Flyer::SetX, 10, 1).Ease(Ease::Linear)).Loop().StartAt(0.7);
     Steps(1);
     EXPECT_NEAR(v->x, 8, 1e-6);
@@ -193,7 +193,7 @@ TEST_F(TweenTest, MayStartInTheMiddle) {
     EXPECT_NEAR(v->x, 1, 1e-6);
 }
 
-TEST_F(TweenTest, EndsWithItsOwnerOrItsUseOfAPool) {
+TEST_F(TweenTest, EndsWhenItsOwnerIsDestroyedOrReturnsToItsPool) {
     auto pooled = New<Flyer>();
     pooled->BeginUse(true);
     pooled->Fly();
@@ -233,7 +233,7 @@ TEST_F(TweenTest, EndsWithItsOwnerOrItsUseOfAPool) {
     EXPECT_THROW(running.Wait(1), std::logic_error);
 }
 
-TEST(Moves, JumpsKeepTheirDepthAndPathsPassTheirPoints) {
+TEST(Moves, JumpsKeepTheZPositionAndPathsPassAllPoints) {
     auto* o = Scene::Add("o");
     o->SetPosition({0, 0, 3});
     Tween(o).Append(JumpTo(o, {10, 0, 3}, 2, 2, 1).Ease(Ease::Linear));
@@ -263,7 +263,7 @@ TEST(Moves, JumpsKeepTheirDepthAndPathsPassTheirPoints) {
     EXPECT_EQ(o->Turn(), Vec3(0, 0, 90));
 }
 
-TEST(Eases, BeginAndEndWhereTheyShould) {
+TEST(Eases, BeginAtZeroAndEndAtOne) {
     for (const auto ease :
          {Ease::Linear,     Ease::InSine,    Ease::OutSine,    Ease::InOutSine,    Ease::InQuad,   Ease::OutQuad,
           Ease::InOutQuad,  Ease::InCubic,   Ease::OutCubic,   Ease::InOutCubic,   Ease::InQuart,  Ease::OutQuart,

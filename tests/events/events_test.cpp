@@ -1,5 +1,5 @@
-// Every event of the calendar, from its announcement to its end. In each of its states the program ends all of a
-// sudden, and finds it as it was.
+// Tests the events of the calendar: from their announcement to their end, with their effects on the game. Events must
+// survive restarts of the game and wrong dates on the device.
 #include <gtest/gtest.h>
 #include <ranges>
 #include "app/start_graph.h"
@@ -13,8 +13,8 @@
 #include "board/piece_positions_cache.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
+#include "core/record.h"
 #include "core/sequence.h"
-#include "core/strange_values.h"
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
 #include "engine/base/json.h"
@@ -52,7 +52,7 @@ namespace {
 using State = EventGameState;
 const DateTime kFirstDay = DateTime::Of(2026, 5, 1, 8);
 
-struct Planned {  // a line of the calendar
+struct Planned {  // A line of the event calendar.
     EventGameType Type = {};
     int FirstDay = 0, Hour = 0, AgainAfterDays = 0;
     void Describe(Members& m) { m("Type", Type)("FirstDay", FirstDay)("Hour", Hour)("AgainAfterDays", AgainAfterDays); }
@@ -60,14 +60,14 @@ struct Planned {  // a line of the calendar
 std::vector<Planned> Calendar() {
     return *ResourceConfigDataMapper("configs/eventsCalendar.data").LoadData<std::vector<Planned>>();
 }
-std::vector<State> WayOf(const EventSettings& event) {
+std::vector<State> StatesOf(const EventSettings& event) {
     using enum EventGameState;
     switch (event.Group) {
         case EventGroup::Short:
             return {Preview, InProgress};
         case EventGroup::Long:
             return {Preview, InProgress, TargetAccomplished, Complete};
-        case EventGroup::Workshop:  // with nothing in it
+        case EventGroup::Workshop:  // An empty workshop never becomes Complete.
             return {Preview, InProgress};
         default:
             if (event.HasIntro) return {Preview, InProgress, Complete};
@@ -83,7 +83,7 @@ protected:
         profile->GetStorageItem(Currency::Level).Amount = 20;
         profile->BaseInformation()->CreationTimestamp = kFirstDay.Unix();
         auto& pieces = *profile->Field()->GetComponent<FieldDefComponent>()->Pieces;
-        pieces.push_back({{}, PieceType::NPC_A, {{24, 12, 1}}});  // a guest, who will be hungry
+        pieces.push_back({{}, PieceType::NPC_A, {{24, 12, 1}}});  // A customer, who will order a dish.
         OpenGame(profile);
         GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C4);
     }
@@ -101,7 +101,7 @@ protected:
     static DateTime Time(int day, int hour) {
         return ToUtc(ToLocal(kFirstDay).Midnight() + TimeSpan::Of(3600.0 * (24 * day + hour)));
     }
-    // For its next time. Others that run are over by then.
+    // Ends all running events, and waits until the next start of `type`.
     static void Wait(EventGameType type) {
         for (const auto& other : All().EventGames()) other->Finish();
         const auto calendar = Calendar();
@@ -111,6 +111,7 @@ protected:
         PassUntil(Time(day, line.Hour));
         Pass(60);
     }
+    // Waits for the next start of this event. Returns the event when it is in progress.
     static Handle<EventGame> Meet(EventGameType type) {
         Wait(type);
         while (All().Active(type)->State() != State::InProgress) All().Active(type)->NextState();
@@ -121,15 +122,16 @@ protected:
         while (IsGameOpen()) Frame::Step(1.0 / 60);
         RunUntilOpen();
     }
-    // By mistake, or since the battery of an old device was empty.
-    static void OpenWithAWrongDate(double days, int feathers = 0) {  // that she earns then
+    // Opens the game while the device's date is wrong by `days`, and again with the right date. `feathers`: number of
+    // feathers, the tokens of a rush, that the player gets while the date is wrong.
+    static void OpenWithAWrongDate(double days, int feathers = 0) {
         const auto right = DeviceClock::UtcNow();
         DeviceClock::Hold(right + TimeSpan::Of(86400 * days));
-        EndSuddenly();
+        SaveAndRestart();
         Pass(60);
         CurrencyHelper::Grant({{Currency::Token, feathers}});
         DeviceClock::Hold(right + TimeSpan::Of(60));
-        EndSuddenly();
+        SaveAndRestart();
         Pass(60);
     }
     static std::string Field() { return std::string(ProfileService::Current()->CurrentProfile()->Field()->Name()); }
@@ -159,15 +161,16 @@ protected:
         const auto star = ViewDefinitionComponent::Of(*Logic().GetPieceAt(at)).GetView<UIBoardView>(kind);
         return star && star->IsShow();
     }
-    static std::vector<CurrencyPair> Gifts() {  // that fireflies hold over the board
+    // Rewards of the fireflies that rest above the board.
+    static std::vector<CurrencyPair> Gifts() {
         std::vector<CurrencyPair> gifts;
         for (const auto& firefly : Logic().GetComponent<FireflyLogicComponent>()->Resting())
             gifts.push_back(firefly->Reward);
         return gifts;
     }
 
-    // All that is known of an event.
-    static std::string Picture(EventGameType type) {
+    // State, claimed gifts, tokens and times of an event, as text. "none" if the event isn't running.
+    static std::string Summary(EventGameType type) {
         const auto event = All().Active(type);
         if (!event) return "none";
         std::string claimed;
@@ -178,11 +181,11 @@ protected:
     }
 };
 
-TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
+TEST_F(Events, PassThroughAllStatesAndSurviveRestarts) {
     for (const auto& [type, first, hour, again] : Calendar()) {
         SCOPED_TRACE(kEnumNames<EventGameType>[static_cast<std::size_t>(type)]);
         Wait(type);
-        for (const auto state : WayOf(EventSettings::Of(type))) {
+        for (const auto state : StatesOf(EventSettings::Of(type))) {
             const auto event = All().Active(type);
             ASSERT_TRUE(event) << static_cast<int>(state);
             ASSERT_EQ(event->State(), state);
@@ -190,9 +193,9 @@ TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
                 event->Steps[0].IsNormalClaimed = true;
                 CurrencyHelper::Grant({{std::string(event->Settings.TokenName), 7}});
             }
-            const auto before = Picture(type);
-            EndSuddenly();
-            ASSERT_EQ(Picture(type), before);
+            const auto before = Summary(type);
+            SaveAndRestart();
+            ASSERT_EQ(Summary(type), before);
             const auto now = All().Active(type);
             const bool agrees = state == State::Preview && now->Settings.Group == EventGroup::Short;
             const bool has_all = state == State::InProgress && now->Settings.IsIsland();
@@ -201,11 +204,11 @@ TEST_F(Events, RunFromTheirAnnouncementToTheirEnd) {
             else PassUntil(state == State::Preview ? now->IntroTime : now->EndTime);
         }
         Pass(60);
-        EXPECT_EQ(Picture(type), "none");
+        EXPECT_EQ(Summary(type), "none");
     }
 }
 
-TEST_F(Events, AreAnnouncedOnceInAVisit) {
+TEST_F(Events, AreAnnouncedOncePerRunOfTheGame) {
     const auto is_announced = [] {
         bool announced = false;
         for (int i = 0; i < 300; ++i, Frame::Step(0.1)) {
@@ -220,13 +223,13 @@ TEST_F(Events, AreAnnouncedOnceInAVisit) {
     GoTo("event2");
     GoTo("main");
     EXPECT_FALSE(is_announced());
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_TRUE(is_announced());
 }
 
-// ---- what they change
+// ---- effects on the game
 
-TEST_F(Events, AreMetByWorkingAsUsual) {
+TEST_F(Events, PayForBuildingsAndMergesAndMarkPiecesThatPay) {
     const auto feathers = [](EventGameType type, const auto& work) {
         const auto before = Gifts();
         work();
@@ -254,7 +257,7 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     site->OfferToSkip();
     const auto skip = UIService::Current()->GetShowed("SkipTimerWindow");
     ASSERT_TRUE(skip);
-    EXPECT_NE(skip->Where()->Find("panel/message")->Get<Label>()->Text().find("icon_Token"), std::string::npos)
+    EXPECT_NE(skip->Owner()->Find("panel/message")->Get<Label>()->Text().find("icon_Token"), std::string::npos)
         << "what it will bring";
     skip->CloseNow();
     EXPECT_EQ(feathers(EventGameType::GnomeRush, build),
@@ -266,7 +269,7 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     const auto for_sale = Logic().PositionsCache()->GetPiecePositionsByType(PieceType::CH_NPC);
     EXPECT_FALSE(for_sale.empty());
     EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nobody can open them yet";
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_TRUE(std::ranges::none_of(for_sale, is_marked)) << "nor after a start";
     const auto raccoon = Put(PieceType::Enemy1, 1).at(0), kept = FreeBeside(raccoon);
     Logic().AddPieceToBoard(kept.X, kept.Y, FirstBoard()->CreatePieceFromType(PieceType::CH1_TR));
@@ -289,8 +292,9 @@ TEST_F(Events, AreMetByWorkingAsUsual) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), coins + 12) << "no mist is left that would take the light";
 }
 
-// Though some of what it holds may wait for room, longer than the event.
-TEST_F(Events, AChestBringsItsFeathersAsItIsOpened) {
+// Chests bring feathers, the tokens of this event. The player must get them at once: some pieces of the chest may have
+// to wait for free cells until the event is over.
+TEST_F(Events, GiveTheTokensOfAChestAsSoonAsItIsOpened) {
     Meet(EventGameType::ChestRush);
     const auto at = Put(PieceType::CH1_A, 1).at(0);
     const auto chest = [at] {
@@ -304,11 +308,11 @@ TEST_F(Events, AChestBringsItsFeathersAsItIsOpened) {
         for (int i = 0; i < 180; ++i) Frame::Step(1.0 / 60);
     };
     const auto window = UIService::Current()->ShowWindow(ChestMessage{chest()});
-    window->Where()->Find("panel/content/#OpenButton")->Get<Button>()->OnClick(0);
+    window->Owner()->Find("panel/content/#OpenButton")->Get<Button>()->OnClick(0);
     watch();
     ASSERT_TRUE(chest() && chest()->Rewards->IsHighlight());
     EXPECT_EQ(Gifts(), (std::vector{CurrencyPair{"Token", 8}}));
-    EndSuddenly();
+    SaveAndRestart();
     for (const auto& cell : free) Logic().RemovePieceAt(cell);
     chest()->Rewards->GetInBubble();
     watch();
@@ -316,13 +320,13 @@ TEST_F(Events, AChestBringsItsFeathersAsItIsOpened) {
     EXPECT_EQ(Gifts().size(), 1U) << "once";
 }
 
-TEST_F(Events, TheLongTableBeginsAsSoonAsAGuestIsHungry) {
+TEST_F(Events, AnOrderRushBeginsOnlyWhenACustomerWaitsForADish) {
     const auto guest = [] { return CustomerComponent::Of(PieceType::NPC_A)->Order; };
     const auto begun = [] { return static_cast<bool>(All().Active(EventGameType::OrderRush)); };
     Pass(3600);
     ASSERT_TRUE(guest());
     DeviceClock::Hold(Time(12, 9));
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_TRUE(begun()) << "he was as she came";
 
     guest()->SetState(OrderState::InProgress);
@@ -332,20 +336,21 @@ TEST_F(Events, TheLongTableBeginsAsSoonAsAGuestIsHungry) {
     EXPECT_TRUE(begun());
 }
 
-TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
+TEST_F(Events, TheWorkshopMarksThePiecesThatItNeeds) {
     Meet(EventGameType::MagicWorkshop);
     const auto prices = Workshop::Current()->Order()->CreatePrices;
     const auto wanted = std::ranges::find_if(prices, [](auto& price) { return price.Currency != Currency::Mana; });
     const auto at = Put(PieceType::Parse(wanted->Currency), 1).at(0);
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_TRUE(HasStar(at, ViewType::WarningWorkshop));
     EXPECT_EQ(Workshop::Current()->Order()->CreatePrices, prices) << "each card where it was";
     Pass(1);
     EXPECT_TRUE(Logic().GetPieceAt(at)->ActorView()->badge) << "the star hangs on the picture, though that came later";
     Workshop::Current()->OnTapPiece(*Logic().GetPieceAt(at));
     EXPECT_TRUE(HasStar(at, ViewType::Bubble)) << "it asks to be put in";
-    const auto arrival = New<Object>();  // as it comes back out of the kettle
+    // The cell is locked, as while the piece flies back from the workshop.
+    const auto arrival = New<Object>();
     Logic().LockCell(at, *arrival);
     All().Active(EventGameType::MagicWorkshop)->Finish();
     Logic().UnlockCell(at, *arrival);
@@ -353,7 +358,7 @@ TEST_F(Events, TheWorkshopPointsAtWhatItTakes) {
     EXPECT_FALSE(HasStar(at, ViewType::Bubble));
 }
 
-TEST_F(Events, BendRulesForAWhile) {
+TEST_F(Events, ChangeBuildingTimesAndPricesOnlyWhileTheyRun) {
     const auto site = Logic().GetPieceAt(Put(PieceType::A8Fake, 1).at(0))->GetComponent<PieceStateComponent>();
     const int usual = site->Duration();
     const auto good_ladder = Meet(EventGameType::ShortenConstructionTime);
@@ -373,7 +378,8 @@ TEST_F(Events, BendRulesForAWhile) {
     EXPECT_EQ(TimerPrice::Get(*site->Timer()).Currency, Currency::Crystals);
 }
 
-TEST_F(Events, ThatNobodyAskedForShortenNoRest) {
+// A short event that the player hasn't accepted yet must have no effect.
+TEST_F(Events, DontShortenHarvestTimesWhileOnlyAnnounced) {
     Wait(EventGameType::ShortenHarvestTime);
     const auto bed = Logic().PieceAt(Put(PieceType::PR_A4, 1).at(0))->GetComponent<WorkplaceLifeComponent>();
     PassUntil(All().Active(EventGameType::ShortenHarvestTime)->EndTime - TimeSpan::Of(60));
@@ -383,7 +389,7 @@ TEST_F(Events, ThatNobodyAskedForShortenNoRest) {
     EXPECT_EQ(bed->TimerCooldown->CompleteTime, end);
 }
 
-TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {
+TEST_F(Events, ContinueAfterTheDeviceDateWasWrongForAMoment) {
     const auto all = [] {
         std::set<std::string> running;
         for (const auto& event : All().EventGames())
@@ -396,44 +402,46 @@ TEST_F(Events, OutliveAClockThatIsWrongForAMoment) {
     ASSERT_EQ(running.size(), 4U) << "an island, a rush, a boost and the season";
     const auto gift = All().Active(EventGroup::Middle)->Steps[0].NormalRewards()[0];
     CurrencyHelper::Grant({{Currency::EventToken, 107}});
-    const auto island = Picture(EventGameType::UnicornIsland);
+    const auto island = Summary(EventGameType::UnicornIsland);
     for (const double days : {-3650, -365, -31, 2, 31, 365, 3650}) {
         SCOPED_TRACE(days);
         CurrencyHelper::Grant({{Currency::Token, 27}});
-        const auto rush = Picture(EventGameType::ChestRush);
+        const auto rush = Summary(EventGameType::ChestRush);
         const int gifts = InShips(PieceType::Parse(gift.Currency));
         const bool is_far = days > 14;
         OpenWithAWrongDate(days, is_far ? 7 : 0);
         EXPECT_EQ(all(), running);
-        EXPECT_EQ(Picture(EventGameType::UnicornIsland), island);
+        EXPECT_EQ(Summary(EventGameType::UnicornIsland), island);
         if (!is_far) {
-            EXPECT_EQ(Picture(EventGameType::ChestRush), rush);
-        } else {  // it was over for good, and begins anew
+            EXPECT_EQ(Summary(EventGameType::ChestRush), rush);
+        } else {
+            // With the wrong date, the rush was over, and the player got the earned gift. With the right date, the rush
+            // has begun anew.
             EXPECT_EQ(CurrencyHelper::Balance(Currency::Token), 0);
             EXPECT_EQ(InShips(PieceType::Parse(gift.Currency)), gifts + gift.Amount);
         }
     }
 }
 
-TEST_F(Events, OutliveADateThatIsSetWrongAgain) {
+TEST_F(Events, ContinueAfterTheDeviceDateWasWrongTwice) {
     constexpr auto type = EventGameType::UnicornIsland;
     Meet(type);
     Pass(2 * 86400);
     CurrencyHelper::Grant({{Currency::EventToken, 107}});
-    const auto before = Picture(type);
+    const auto before = Summary(type);
     const auto right = DeviceClock::UtcNow();
     for (const double days : {-3650, -365, 0}) {
         DeviceClock::Hold(right + TimeSpan::Of(86400 * days));
-        EndSuddenly();
+        SaveAndRestart();
         Pass(60);
     }
-    EXPECT_EQ(Picture(type), before);
+    EXPECT_EQ(Summary(type), before);
 }
 
-TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
+TEST_F(Events, KeepPiecesAndTokensAfterTheDeviceDateWasWrong) {
     Meet(EventGameType::MagicWorkshop);
     LetWorkshopMake(PieceType::Soft5, 40);
-    Workshop::Current()->TakeIn(*Logic().GetPieceAt(Put(PieceType::A2, 1).at(0)));
+    Workshop::Current()->PutPieceIn(*Logic().GetPieceAt(Put(PieceType::A2, 1).at(0)));
     Pass(7200);
     OpenWithAWrongDate(-365);
     EXPECT_FALSE(Workshop::Current()->IsEmpty());
@@ -443,10 +451,10 @@ TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
     GoTo("event1");
     Merge(PieceType::E1_A1, 3);
     Pass(7200);
-    const auto before = Picture(type);
+    const auto before = Summary(type);
     for (const double days : {-31, 31}) {
         OpenWithAWrongDate(days);
-        EXPECT_EQ(Field() + " " + Picture(type), "event1 " + before);
+        EXPECT_EQ(Field() + " " + Summary(type), "event1 " + before);
     }
     PassUntil(All().Active(type)->EndTime);
     All().Active(type)->Finish();
@@ -454,14 +462,14 @@ TEST_F(Events, KeepWhatTheyHoldThoughTheClockIsWrongForAMoment) {
     EXPECT_EQ(Field(), "event1") << "for a last day";
 }
 
-TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
+TEST_F(Events, AnIslandStartedOnAWrongDateEndsWhenTheNextOneIsDue) {
     constexpr auto type = EventGameType::FluffyIsland;
     DeviceClock::Step(TimeSpan::Of(3650 * 86400.0));
     const auto gift = Meet(type)->Steps[0].NormalRewards()[0];
     GoTo("event2");
-    Own(Currency::EventToken, All().Active(type)->Price());
+    SetBalance(Currency::EventToken, All().Active(type)->Price());
     DeviceClock::Hold(kFirstDay);
-    EndSuddenly();
+    SaveAndRestart();
     GoTo("main");
     EXPECT_TRUE(All().Active(type)) << "it harms nobody yet, and the date may be the wrong one now";
     GoTo("event2");
@@ -472,25 +480,25 @@ TEST_F(Events, AnIslandOfAWrongDateMakesWayForTheNext) {
     for (int visit = 0; visit < 2; ++visit) {
         EXPECT_FALSE(All().Active(type));
         EXPECT_TRUE(All().Active(EventGameType::UnicornIsland));
-        if (visit == 0) EndSuddenly();  // before it brings what was earned there
+        if (visit == 0) SaveAndRestart();  // Ends the game before the earned gifts arrive.
         for (int i = 0; i < 600; ++i, Frame::Step(1.0 / 60))
             if (const auto ui = UIService::Current(); ui->IsAnyOpen()) ui->GetTopWindow()->CloseNow();
         EXPECT_EQ(InShips(PieceType::Parse(gift.Currency)), gift.Amount);
-        EndSuddenly();
+        SaveAndRestart();
     }
 }
 
-TEST_F(Events, ComeThoughTheClockLayAheadAtHerFirstStart) {
+TEST_F(Events, StartEvenIfTheClockWasAheadAtTheFirstStart) {
     DeviceClock::Step(TimeSpan::Of(3650 * 86400.0));
     ComeToDay(0);
-    EndSuddenly();
+    SaveAndRestart();
     PassUntil(DeviceClock::UtcNow() + TimeSpan::Of(9 * 86400.0));
     Pass(60);
     ASSERT_TRUE(All().Active(EventGameType::UnicornIsland) && All().Active(EventGameType::ChestRush));
     Pass(86400);
     CurrencyHelper::Grant({{Currency::EventToken, 7}, {Currency::Token, 7}});
     DeviceClock::Hold(kFirstDay);
-    EndSuddenly();
+    SaveAndRestart();
     std::set<EventGroup> come;
     for (int day = 0; day < 14; ++day) {
         Pass(86400);
@@ -500,7 +508,7 @@ TEST_F(Events, ComeThoughTheClockLayAheadAtHerFirstStart) {
     EXPECT_TRUE(come.contains(EventGroup::Long) && come.contains(EventGroup::Middle));
 }
 
-TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
+TEST_F(Events, PayEarnedGiftsEvenIfCancelledByTheServer) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto gifts = std::pair(rush->Steps[0].NormalRewards()[0], rush->Steps[1].NormalRewards()[0]);
     const auto in_ships = [](const CurrencyPair& gift) { return InShips(PieceType::Parse(gift.Currency)); };
@@ -508,11 +516,11 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
                                                                 {Currency::Token, rush->Steps[0].Prices[0].Amount});
     GoTo("event2");
     Logic().Remove<EventCalendar>();
-    EventScheduleService::Current()->Receive({});  // while she is elsewhere
+    EventScheduleService::Current()->Receive({});  // Cancels the rush while the player is on another island.
     EXPECT_FALSE(All().Active(EventGameType::GnomeRush));
     EXPECT_EQ(in_ships(gifts.first), 0) << "not here";
     for (int visit = 0; visit < 2; ++visit) {
-        EndSuddenly();
+        SaveAndRestart();
         if (visit == 0) GoTo("main");
         for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
         EXPECT_EQ(in_ships(gifts.first), gifts.first.Amount);
@@ -520,15 +528,15 @@ TEST_F(Events, PayWhatWasEarnedWhenTheyAreTakenAway) {
     }
 }
 
-TEST_F(Events, PayForFeathersThatStillFlewAsTheGameEnded) {
+TEST_F(Events, CountTokensThatWereStillFlyingWhenTheGameEnded) {
     const auto rush = Meet(EventGameType::GnomeRush);
     const auto flying = CurrencyHelper::Grant({{Currency::Token, rush->Price()}});
     ASSERT_EQ(rush->Step(), 0);
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->Step(), 1);
 }
 
-TEST_F(Events, PayForFizzingFirefliesThatStillFlyAtTheirEnd) {
+TEST_F(Events, PayTheEnergyOfFirefliesThatStillFlyWhenTheEventEnds) {
     const auto event = Meet(EventGameType::CatchEnergizedFireflies);
     const auto fireflies = Logic().GetComponent<FireflyLogicComponent>();
     fireflies->SendWave();
@@ -538,11 +546,11 @@ TEST_F(Events, PayForFizzingFirefliesThatStillFlyAtTheirEnd) {
     ASSERT_GT(paid, CurrencyHelper::Balance(Currency::Energy));
     event->NextState();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), paid);
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), paid) << "once";
 }
 
-TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
+TEST_F(Events, PayOnlyForBuildingsFinishedInTimeWhileThePlayerWasAway) {
     enum { kAsleep, kClosed, kElsewhere };
     for (const int game : {kAsleep, kClosed, kElsewhere}) {
         SCOPED_TRACE(game);
@@ -550,14 +558,16 @@ TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
         PassUntil(end - TimeSpan::Of(60));
         const int before = CurrencyHelper::Balance(Currency::Token);
         const auto sites = Put(PieceType::A5Fake, 2);
-        for (const double after : {-30, 30}) {  // only the first in time
+        // When each building is finished, in seconds after the end of the event. Only the first building, with -30,
+        // brings feathers.
+        for (const double after : {-30, 30}) {
             const auto site = Logic().GetPieceAt(sites[after > 0])->GetComponent<PieceStateComponent>();
             site->SetState(BuildingState::InProgress);
             site->Timer()->Start(end + TimeSpan::Of(after - site->Timer()->Delay));
         }
         if (game == kElsewhere) GoTo("event2");
         DeviceClock::Step(TimeSpan::Of(3600));
-        if (game != kAsleep) EndSuddenly();
+        if (game != kAsleep) SaveAndRestart();
         if (game == kElsewhere) GoTo("main");
         for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
         const auto is_done = [](auto at) { return Logic().PieceAt(at)->PieceType() == PieceType::A5; };
@@ -567,11 +577,13 @@ TEST_F(Events, PayForHousesThatWereDoneInTheirLastNight) {
     }
 }
 
-// The workshop before it ends while she is away, too.
-TEST_F(Events, PayForHousesThatSheFindsDoneAsTheyBegin) {
+// GnomeRush4 begins while the player is away. The player must also get feathers for a building that was finished in
+// that time, even before the rush began.
+TEST_F(Events, PayForBuildingsFinishedWhileAwayEvenBeforeTheEventBegan) {
     constexpr auto type = EventGameType::GnomeRush4;
     for (const bool closed : {false, true})
-        for (const double done : {-9, 5}) {  // hours after it began; she comes after eight
+        // When the building is finished, in hours after the rush has begun. The player returns after eight hours.
+        for (const double done : {-9, 5}) {
             SCOPED_TRACE(testing::PrintToString(closed) + " " + std::to_string(done));
             TearDown();
             SetUp();
@@ -580,7 +592,7 @@ TEST_F(Events, PayForHousesThatSheFindsDoneAsTheyBegin) {
             site->SetState(BuildingState::InProgress);
             site->Timer()->Start(begins + TimeSpan::Of(3600 * done - site->Timer()->Delay));
             DeviceClock::Step(begins + TimeSpan::Of(8 * 3600.0) - DeviceClock::UtcNow());
-            if (closed) EndSuddenly();
+            if (closed) SaveAndRestart();
             for (int i = 0; i < 120; ++i) Frame::Step(1.0 / 60);
             ASSERT_TRUE(All().Active(type));
             EXPECT_EQ(All().Active(type)->State(), State::InProgress);
@@ -588,7 +600,7 @@ TEST_F(Events, PayForHousesThatSheFindsDoneAsTheyBegin) {
         }
 }
 
-TEST_F(Events, PayForADishThatWasReadyInTimeThoughSheHandsItOutLater) {
+TEST_F(Events, PayForADishCookedInTimeEvenIfServedAfterTheEnd) {
     constexpr auto type = EventGameType::OrderRush;
     const auto earned = [] {
         const auto event = All().Active(type);
@@ -610,7 +622,7 @@ TEST_F(Events, PayForADishThatWasReadyInTimeThoughSheHandsItOutLater) {
         if (dish == Ready) Pass(40);
         DeviceClock::Step(TimeSpan::Of(3600));
         for (int start = 0; start < 2; ++start) {
-            EndSuddenly();
+            SaveAndRestart();
             watch();
             EXPECT_EQ(earned(), dish == CookedLater ? 0 : worth) << "once";
         }
@@ -618,7 +630,7 @@ TEST_F(Events, PayForADishThatWasReadyInTimeThoughSheHandsItOutLater) {
     }
 }
 
-TEST_F(Events, SellNoFeathersThatAreNotToBeHadAnyMore) {
+TEST_F(Events, CloseOffersToSkipBuildingTimeWhenTheRushEnds) {
     const auto rush = Meet(EventGameType::GnomeRush);
     PassUntil(rush->EndTime - TimeSpan::Of(60));
     const auto site = Logic().GetPieceAt(Put(PieceType::A8Fake, 1).at(0))->GetComponent<PieceStateComponent>();
@@ -631,7 +643,7 @@ TEST_F(Events, SellNoFeathersThatAreNotToBeHadAnyMore) {
     EXPECT_FALSE(is_offered());
 }
 
-TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
+TEST_F(Events, SellSurprisesOnlyUntilAllStagesAreReached) {
     Meet(EventGameType::UnicornIsland);
     GoTo("event1");
     const auto are_sold = [] {
@@ -640,11 +652,11 @@ TEST_F(Events, SellSurprisesOnlyWhileTheyHoldSomething) {
         });
     };
     EXPECT_TRUE(are_sold());
-    All().Active(EventGameType::UnicornIsland)->NextState();  // she has all of its gifts
+    All().Active(EventGameType::UnicornIsland)->NextState();  // The player has reached all stages.
     EXPECT_FALSE(are_sold());
 }
 
-TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
+TEST_F(Events, TheWorkshopReturnsItsPiecesIfItEndedWhileThePlayerWasAway) {
     const auto return_after = [](double seconds) {
         ProfileService::Current()->SaveNow();
         EndGame();
@@ -655,7 +667,7 @@ TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
     Meet(EventGameType::MagicWorkshop);
     const int coffer = PieceType::Soft4, wanted = PieceType::A2;
     LetWorkshopMake(coffer, 40);
-    Workshop::Current()->TakeIn(*Logic().GetPieceAt(Put(wanted, 1).at(0)));
+    Workshop::Current()->PutPieceIn(*Logic().GetPieceAt(Put(wanted, 1).at(0)));
     Pass(1);
     ASSERT_FALSE(Workshop::Current()->IsMissingPieces());
     return_after(20 * 86400.0);
@@ -674,7 +686,7 @@ TEST_F(Events, GiveBackWhatTheKettleHoldsThoughTheyAreOver) {
     }
 }
 
-TEST_F(Events, LetTheNextOneBeginAsSoonAsTheyAreOver) {
+TEST_F(Events, BeginEvenIfThePreviousOneEndedWhileTheGameWasClosed) {
     Meet(EventGameType::MagicWorkshop);
     ProfileService::Current()->SaveNow();
     EndGame();
@@ -686,7 +698,7 @@ TEST_F(Events, LetTheNextOneBeginAsSoonAsTheyAreOver) {
     EXPECT_TRUE(next && next->State() == State::InProgress);
 }
 
-TEST_F(Events, GiveNoPortraitsOnceEverybodyIsAwake) {
+TEST_F(Events, GiveOtherChestsInsteadOfPortraitsOnceAllIslandersAreAwake) {
     const auto gift = [] { return EventGameDataManager::ReplaceUid("CH_NPC"); };
     EXPECT_EQ(gift(), "CH_NPC");
     for (const int islander : GameData<CharactersDataManager>()->GetCharactersUnlockChain())
@@ -697,36 +709,38 @@ TEST_F(Events, GiveNoPortraitsOnceEverybodyIsAwake) {
     EXPECT_EQ(gift(), "SN_CH2_A");
 }
 
-TEST_F(Events, TheWorkshopHasAnEndToTellOfOnlyWithSomethingInIt) {
+TEST_F(Events, TheWorkshopStaysAfterItsEndOnlyIfItHoldsPieces) {
     for (const bool holds : {false, true}) {
         const auto event = Meet(EventGameType::MagicWorkshop);
         LetWorkshopMake(PieceType::Soft5, 40);
-        if (holds) Workshop::Current()->TakeIn(*Logic().GetPieceAt(Put(PieceType::A2, 1).at(0)));
+        if (holds) Workshop::Current()->PutPieceIn(*Logic().GetPieceAt(Put(PieceType::A2, 1).at(0)));
         PassUntil(event->EndTime);
-        EXPECT_EQ(static_cast<bool>(All().Active(EventGameType::MagicWorkshop)), holds);  // it waits for its window
+        // If the workshop holds something, the event stays until the player has closed its window.
+        EXPECT_EQ(static_cast<bool>(All().Active(EventGameType::MagicWorkshop)), holds);
     }
 }
 
-TEST_F(Events, TheWorkshopSellsNothingForMoreThanItIsWorth) {
+TEST_F(Events, TheWorkshopSellsMissingPiecesOnlyIfTheResultIsWorthThePrice) {
     Meet(EventGameType::MagicWorkshop);
     CurrencyHelper::Spend({Currency::Mana, CurrencyHelper::Balance(Currency::Mana)});
-    for (const auto& [makes, sold] : {std::pair{PieceType::Hard4, true},  // 14 crystals
-                                      {PieceType::Hard3, false},          // 4
-                                      {PieceType::Soft5, true},           // 500 coins
-                                      {PieceType::Soft4, false},          // 145
-                                      {PieceType::CH2_TR, true},          // six small purses
-                                      {PieceType::Boost_CR, true},        // 25 crystals in the market
-                                      {PieceType::A5, false}})            // 100 coins
+    for (const auto& [makes, sold] : {std::pair{PieceType::Hard4, true},  // Worth 14 crystals.
+                                      {PieceType::Hard3, false},          // Worth 4 crystals.
+                                      {PieceType::Soft5, true},           // Worth 500 coins.
+                                      {PieceType::Soft4, false},          // Worth 145 coins.
+                                      {PieceType::CH2_TR, true},          // Contains six small purses.
+                                      {PieceType::Boost_CR, true},        // Costs 25 crystals in the market.
+                                      {PieceType::A5, false}})            // Worth 100 coins.
     {
         LetWorkshopMake(makes, 9);
         const auto price = Workshop::Current()->PriceOfMissing();
         EXPECT_EQ(static_cast<bool>(price), sold) << PieceType::Parse(makes);
-        // Seven for lamplight. The piece is worth one, but never cheaper than another order.
+        // 7 crystals for the lamplight, 5 for the missing piece. The piece is worth only 1, but costs at least as much
+        // as another order.
         EXPECT_EQ(price.value_or(CurrencyPair{"Crystals", 12}), (CurrencyPair{"Crystals", 12}));
     }
 }
 
-TEST_F(Events, LeaveNothingAtHomeWhereTheyEndElsewhere) {
+TEST_F(Events, CleanUpTheMainIslandIfTheyEndedWhileThePlayerWasOnAnother) {
     const auto quests = [] {
         int count = 0;
         for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests())
@@ -741,7 +755,7 @@ TEST_F(Events, LeaveNothingAtHomeWhereTheyEndElsewhere) {
     GoTo("main");
     EXPECT_EQ(quests(), 0);
 
-    // A guest of the last Long Table would keep the next from having one.
+    // An OrderRush ends while the player is on another island. The next OrderRush must choose a customer of its own.
     Pass(3600);
     Wait(EventGameType::OrderRush);
     ASSERT_EQ(OrderRushService::Current()->Customer(), PieceType::NPC_A);
@@ -756,7 +770,7 @@ TEST_F(Events, LeaveNothingAtHomeWhereTheyEndElsewhere) {
     EXPECT_EQ(OrderRushService::Current()->Customer(), PieceType::NPC_B);
 }
 
-TEST_F(Events, TakenAwayCloseTheirWindows) {
+TEST_F(Events, CloseTheirWindowsIfCancelledByTheServer) {
     UIService::Current()->ShowWindow(SeasonPieces{Meet(EventGameType::SeasonalSpring)});
     Pass(1);
     ASSERT_TRUE(UIService::Current()->IsShown(SeasonPieces::kWindow));
@@ -765,7 +779,7 @@ TEST_F(Events, TakenAwayCloseTheirWindows) {
     EXPECT_FALSE(UIService::Current()->IsShown(SeasonPieces::kWindow));
 }
 
-TEST_F(Events, TakenAwayGiveBackTheSilverLightThatStillRests) {
+TEST_F(Events, PayTheSilverLightOfRestingFirefliesIfCancelledByTheServer) {
     Meet(EventGameType::GnomeRush);
     const int coins = CurrencyHelper::Balance(Currency::Coins);
     Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {Currency::MistMana, 2900},
@@ -776,7 +790,8 @@ TEST_F(Events, TakenAwayGiveBackTheSilverLightThatStillRests) {
     EXPECT_TRUE(Gifts().empty());
 }
 
-TEST_F(Events, OfASeasonKeepHalfAnHourFromTheLastOnesClosing) {
+// The next season may begin only half an hour after the player has closed the last one.
+TEST_F(Events, ANewSeasonBeginsHalfAnHourAfterTheLastOneWasClosed) {
     Meet(EventGameType::SeasonalSpring);
     PassUntil(All().Active(EventGameType::SeasonalSpring)->EndTime);
     Pass(7200);
@@ -792,34 +807,35 @@ TEST_F(Events, OfASeasonKeepHalfAnHourFromTheLastOnesClosing) {
     EXPECT_TRUE(summer_begins());
 }
 
-TEST_F(Events, GoOnBesideOneThatTheGameDoesNotKnow) {
-    Meet(EventGameType::GnomeRush)->ForceSetState(State::Start);  // as old saves have it
+TEST_F(Events, AreLoadedEvenIfTheSaveContainsAnUnknownEvent) {
+    Meet(EventGameType::GnomeRush)->ForceSetState(State::Start);  // Only old saves have this state.
     Saved<EventGameSaveComponent>()->Collect();
     Json json;
     WriteRecord(*Saved<EventGameSaveComponent>(), json);
     json["EventGames"].push_back("7;99;3;100;400;200;null;null;0;0;0;0");
     json["EndedGames"].push_back("what?");
     const auto read = New<EventGameSaveComponent>();
-    ASSERT_TRUE(LeaveOutStrange(json, "EventGameSaveComponent"));
+    ASSERT_TRUE(RemoveUnreadable(json, "EventGameSaveComponent"));
     ASSERT_TRUE(ReadRecord(json, *read));
     EXPECT_EQ(read->EventGames.size(), All().EventGames().size());
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_EQ(All().Active(EventGameType::GnomeRush)->State(), State::Preview) << "it goes on from there";
 }
 
-TEST_F(Events, AnIslandBeginsWithFullEnergyAndLeavesHerWhatSheBought) {
+TEST_F(Events, AnIslandBeginsWithFullEnergyAndKeepsBoughtEnergy) {
     for (const auto& [left, has] : {std::pair{3, 75}, {300, 300}}) {
-        Own(Currency::EventEnergy, left);
+        SetBalance(Currency::EventEnergy, left);
         Meet(EventGameType::UnicornIsland);
         EXPECT_EQ(CurrencyHelper::Balance(Currency::EventEnergy), has);
     }
 }
 
 class EventsElsewhere : public Events, public testing::WithParamInterface<bool> {};
-TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
+TEST_P(EventsElsewhere, AnIslandKeepsItsStateAndItsGiftsArriveHomeOnce) {
     constexpr auto type = EventGameType::UnicornIsland;
     Meet(type);
-    const auto is_explained = [] {  // among the windows that open by themselves
+    // Returns true if the event's hint is among the windows that open by themselves.
+    const auto is_explained = [] {
         const auto ui = UIService::Current();
         bool explained = false;
         for (int frame = 0; frame < 180; ++frame, Frame::Step(1.0 / 60)) {
@@ -830,7 +846,7 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     };
     GoTo("event1");
     EXPECT_TRUE(is_explained()) << "she has never been there";
-    EndSuddenly();
+    SaveAndRestart();
     EXPECT_TRUE(is_explained()) << "nor made anything";
     ASSERT_EQ(All().Active(type)->State(), State::InProgress);
     const auto brought = [] { return Logic().GetComponent<FireflyLogicComponent>()->GetPiece(); };
@@ -849,15 +865,15 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     EXPECT_EQ(Logic().PositionsCache()->GetCountByType(PieceType::E1_A2), unicorns);
 
     Saved<EventGameSaveComponent>()->AddReward({"SK1_PR", 2});
-    PassUntil(All().Active(type)->EndTime);  // while she is there
+    PassUntil(All().Active(type)->EndTime);  // The player is still on the island.
     ASSERT_EQ(All().Active(type)->State(), State::Complete);
     All().Active(type)->Finish();
-    EndSuddenly();
+    SaveAndRestart();
     ASSERT_EQ(Field(), "event1") << "she may stay for another day";
     ASSERT_EQ(All().Active(type)->State(), State::LastChance);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::EventToken), 0);
 
-    // It drifts off while the game is closed, or just as it opens.
+    // The island disappears while the game is closed, or just after it has started.
     const bool is_open = GetParam();
     const auto day = TimeSpan::Of(All().Active(type)->LastChance->Delay);
     const auto dishes = [] { return FindSequence("Order")->Save().Serialize(); };
@@ -877,7 +893,7 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
     const auto seeds = [] {
         return Logic().GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(PieceType::SK1_PR);
     };
-    Presents::Give({{"SK1_PR", 3}});  // before she has read it
+    Presents::Give({{"SK1_PR", 3}});  // Given before the player has closed the event's window.
     told()->Close();
     if (is_open) {
         while (IsGameOpen()) Frame::Step(1.0 / 60);
@@ -889,7 +905,7 @@ TEST_P(EventsElsewhere, AnIslandWaitsForThePlayerAndSendsHerGiftsHome) {
         for (int i = 0; i < 600; ++i) Frame::Step(1.0 / 60);
         EXPECT_EQ(seeds(), 5);
         EXPECT_FALSE(told());
-        EndSuddenly();
+        SaveAndRestart();
     }
 }
 INSTANTIATE_TEST_SUITE_P(IslandThatEnds, EventsElsewhere, testing::Bool());

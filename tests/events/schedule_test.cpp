@@ -8,7 +8,7 @@ tl::expected<GameEventServerConfigs, std::string> Read(const char* json) {
     return ParseEventSchedule(*JsonText::Parse(json));
 }
 
-TEST(EventScheduleTest, KeepsWhatTheServerSaysInItsOrder) {
+TEST(EventScheduleTest, ReadsAllEventsInTheOrderOfTheServer) {
     const auto all = Read(R"([
         {"id": 5, "type": "ChestRush", "start": "2020-06-01T10:00:00Z", "end": "2020-06-04T12:00:00+02:00",
          "intro_duration": 24, "ab_group": "b"},
@@ -23,7 +23,7 @@ TEST(EventScheduleTest, KeepsWhatTheServerSaysInItsOrder) {
     EXPECT_TRUE(Read("[]")->empty());
 }
 
-TEST(EventScheduleTest, IsWorthlessWithADateThatIsNone) {
+TEST(EventScheduleTest, IsRejectedIfADateIsMissingOrInvalid) {
     EXPECT_FALSE(Read(R"([{"id": 1, "start": "2020-06-01T10:00:00Z", "end": "soon"}])"));
     EXPECT_FALSE(Read(R"([{"id": 1, "start": "2020-06-01T10:00:00Z"}])"));
     EXPECT_FALSE(Read(R"([7])"));

@@ -1,4 +1,4 @@
-// The islands of the game as it reads them: what code relies on without asking.
+// Checks the data of every island for what the code relies on without checking it.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <set>
@@ -16,7 +16,7 @@ struct EveryIsland : testing::TestWithParam<std::string_view> {};
 INSTANTIATE_TEST_SUITE_P(Content, EveryIsland, testing::ValuesIn(GameFieldNames::All),
                          [](auto& info) { return std::string(info.param); });
 
-TEST_P(EveryIsland, IsWhole) {
+TEST_P(EveryIsland, HasConsistentData) {
     const TestField game(Playing(GetParam()));
     const auto field = GameData<FieldDataManager>();
     const auto fogs = GameData<FogsDataManager>();
@@ -29,7 +29,7 @@ TEST_P(EveryIsland, IsWhole) {
     for (const auto& [type, cells] : field->BoardPieces())
         for (const auto& cell : cells) EXPECT_EQ(game.TypeAt(cell.X, cell.Y), type) << cell.ToString();
 
-    // The player's own ground is the start area, all of it and nothing else but where islands and mists open.
+    // Of the cells without fog or mist, the player can reach exactly those of the start area.
     const auto& reached = game.board->AreaAccessController()->AvailiablePositions();
     std::size_t open = 0;
     for (const auto& cell : reached.List()) open += !CoveredCells(40, 40).Has(cell);

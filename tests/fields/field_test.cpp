@@ -19,7 +19,7 @@ using enum PieceType::Id;
 
 FieldDefComponent& SaveOf(UserProfile& profile) { return *profile.Field()->GetComponent<FieldDefComponent>(); }
 
-// How far it is worked off, for a piece that has nothing to be worked off yet.
+// Saves a piece as worked on up to step 3, although its type has no work to do.
 struct Worked : Component<Worked>, ISavedPart {
     void SaveTo(FieldDefComponent& save) const override {
         LifeSaveItem item;
@@ -29,7 +29,7 @@ struct Worked : Component<Worked>, ISavedPart {
     }
 };
 
-TEST(Field, ComesBackAsItWasLeft) {
+TEST(Field, IsTheSameAfterSavingAndLoading) {
     std::shared_ptr<UserProfile> profile = DefaultProfileBuilder::Create();
     std::string left;
     {
@@ -56,7 +56,7 @@ TEST(Field, ComesBackAsItWasLeft) {
     EXPECT_FALSE(again.hand->CameraMove.IsLocked());
 }
 
-TEST(Field, KeepsPiecesThatCantBeBuiltYet) {
+TEST(Field, KeepsSavedPiecesThatThisVersionCantCreate) {
     const auto profile = DefaultProfileBuilder::Create();
     SaveOf(*profile).Pieces = {{{}, Dynamic_A1, {{20, 12, 1}}}, {{}, A1, {{19, 12, 1}}}, {{}, AM, {{21, 13, 1}}}};
     const TestField game(profile);
@@ -71,7 +71,7 @@ TEST(Field, KeepsPiecesThatCantBeBuiltYet) {
     }
 }
 
-TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
+TEST(Field, SendsPiecesByAirShipIfANewerMapHasNoGroundForThem) {
     const auto profile = DefaultProfileBuilder::Create();
     auto& save = SaveOf(*profile);
     const BoardPosition water{0, 0, 1}, fog{26, 14, 1}, open{20, 12, 1}, free{20, 13, 1};
@@ -99,7 +99,7 @@ TEST(Field, GivesBackWhatANewerMapHasNoGroundFor) {
     }
 }
 
-// Notes what is true at each stage of the set-up.
+// Records the stages of the set-up. Checks at each stage which parts of the board are ready.
 struct Onlooker : Component<Onlooker>, ISetUpPart {
     void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override {
         EXPECT_TRUE(is_first);
@@ -113,7 +113,7 @@ struct Onlooker : Component<Onlooker>, ISetUpPart {
     std::vector<SetUpStage> stages;
 };
 
-TEST(Field, IsSetUpInAFixedOrderAndANewOneStandsInTheBook) {
+TEST(Field, IsSetUpInAFixedOrderAndItsFirstPiecesAreInTheBookOfThings) {
     const TestFieldData data(DefaultProfileBuilder::Create());
     const auto book = GameDataService::Current()->Add<CodexDataManager>();
     const TestBoard game;
@@ -127,7 +127,7 @@ TEST(Field, IsSetUpInAFixedOrderAndANewOneStandsInTheBook) {
     EXPECT_EQ(book->State(), CodexState::Normal) << "no gift waits";
 }
 
-TEST(Field, FogsDontGiveASecondTimeWhatANewerMapMoved) {
+TEST(Field, FogsDontGiveMinesOrWondersThatTheSaveAlreadyHas) {
     const BoardPosition cell{1, 2}, other{3, 4};
     const auto given = [&](std::vector<int> saved) {
         const auto save = New<FieldDefComponent>();
@@ -150,7 +150,7 @@ TEST(Field, FogsDontGiveASecondTimeWhatANewerMapMoved) {
     EXPECT_EQ(given({BMFake}), "MN_A1 MN_B1 MN_B1 ");
 }
 
-TEST(Field, OpensUnderClearedFogs) {
+TEST(Field, HasFreeGroundUnderClearedFogs) {
     const auto profile = DefaultProfileBuilder::Create();
     profile->Field()->GetComponent<FogSaveComponent>()->SetCompleteFogIds({"Fog 0", "Fog 2_1", "Fog 1_1"});
     SaveOf(*profile).Pieces.emplace();
@@ -176,7 +176,7 @@ TEST(Field, OpensUnderClearedFogs) {
         << "its table may know the first one again tomorrow";
 }
 
-TEST(Field, ThePlayersGroundIsNeverThatOfTheMist) {
+TEST(Field, ThePlayersAreaIsNeverTheOneWithSilverMist) {
     const TestFieldData data(DefaultProfileBuilder::Create());
     const TestBoard game;
     const auto first = game.At(3, 19);
@@ -190,7 +190,7 @@ TEST(Field, ThePlayersGroundIsNeverThatOfTheMist) {
     EXPECT_TRUE(reached.Has(game.At(25, 19)));
 }
 
-// A fog on the board, which a path leads to or not.
+// Stands in for a fog on the board, and counts its updates. `reached`: true if a path leads to the fog.
 struct FogOnBoard : Object, IFogObserver {
     explicit FogOnBoard(bool reached) : reached(reached) {}
     bool CanBeReached() const override { return reached; }
@@ -199,7 +199,7 @@ struct FogOnBoard : Object, IFogObserver {
     int updates = 0;
 };
 
-TEST(Field, PointsToTheFogThatLacksLeast) {
+TEST(Field, TheNextFogIsTheOneWithTheFewestMissingConditions) {
     const auto profile = DefaultProfileBuilder::Create();
     const TestFieldData data(profile);
     const auto fogs = GameData<FogsDataManager>();
@@ -210,7 +210,8 @@ TEST(Field, PointsToTheFogThatLacksLeast) {
     EXPECT_EQ(next(), "");
 
     std::vector<std::shared_ptr<FogOnBoard>> pieces;
-    for (const char* uid : {"Fog 4_1", "Fog 3_1", "Fog 34_1"}) {  // the last one costs nothing, and never opens
+    // Fog 34_1 costs nothing, but isn't active: it must never be the next one.
+    for (const char* uid : {"Fog 4_1", "Fog 3_1", "Fog 34_1"}) {
         pieces.push_back(New<FogOnBoard>(false));
         fogs->RegisterFogObserver(*fogs->GetFogPositionByUid(uid), pieces.back());
     }
@@ -231,7 +232,7 @@ TEST(Field, PointsToTheFogThatLacksLeast) {
     EXPECT_EQ(pieces[0]->updates, 0);
 }
 
-TEST(Field, SavesInAFixedForm) {
+TEST(Field, ReadsAndWritesTheFormatOfSaves) {
     const auto owned = New<FieldDefComponent>();
     auto& save = *owned;
     Json json;

@@ -1,4 +1,4 @@
-// The road of a fog: what it waits for, what it costs, and what is left when the game ends on the way.
+// Tests when the player can clear a fog, what it costs, and what is saved if the game ends while the fog opens.
 #include <gmock/gmock.h>
 #include <ranges>
 #include "board/pathfinder.h"
@@ -26,9 +26,9 @@ struct Fogs : testing::Test {
     static void Watch(double seconds) {
         for (int i = 0; i < seconds * 60; ++i) Frame::Step(1 / 60.0);
     }
-    static void Own(std::string_view currency, int amount) {  // so much from now on
+    static void SetBalance(std::string_view currency, int amount) {
         const int more = amount - PurseService::Current()->Balance(currency);
-        if (more > 0) PurseService::Current()->Book({std::string(currency), more});
+        if (more > 0) PurseService::Current()->MakeDeal({std::string(currency), more});
         else CurrencyHelper::Spend({std::string(currency), -more});
     }
     static Handle<FogObserver> Of(const char* uid) {
@@ -41,7 +41,7 @@ struct Fogs : testing::Test {
         const auto bubble = ViewDefinitionComponent::Of(*fog->ItsPiece()).GetView<BubbleView>(ViewType::Bubble);
         return bubble && bubble->IsShow() ? bubble : nullptr;
     }
-    auto UnderFogs() const {  // the pieces that are seen there
+    auto UnderFogs() const {  // The number of pieces that are visible under fogs.
         const auto views = game->board->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>();
         return std::ranges::count_if(views, [](const auto* view) { return !view->ShownPiece(); });
     }
@@ -51,25 +51,26 @@ struct Fogs : testing::Test {
 };
 }  // namespace
 
-TEST_F(Fogs, AskForTheirPriceOnceItIsThere) {
+TEST_F(Fogs, AskWhetherToClearThemOnceThePlayerHasEnoughLamplight) {
     EXPECT_TRUE(Of("Fog 1_1")->CanBeCleared());
     EXPECT_FALSE(Question("Fog 1_1")) << "no lamplight";
-    Own(Currency::Mana, 2);
+    SetBalance(Currency::Mana, 2);
     EXPECT_FALSE(Question("Fog 1_1"));
-    Own(Currency::Mana, 10);
+    SetBalance(Currency::Mana, 10);
     ASSERT_TRUE(Question("Fog 1_1"));
     Watch(1);
-    Own(Currency::Mana, 1);
+    SetBalance(Currency::Mana, 1);
     Watch(1);
     EXPECT_FALSE(Question("Fog 1_1"));
-    Own(Currency::Mana, 10);
+    SetBalance(Currency::Mana, 10);
 
     std::vector<std::string> cleared;
     game->board->Events().On<FogCleared>().Connect(
         Always{[&](const FogCleared& event) { cleared.push_back(event.Fog->Uid); }});
     const auto question = Question("Fog 1_1");
     question->OnClick();
-    question->OnClick();  // a second tap, as it goes
+    // A second tap while the bubble closes: the player must not pay again.
+    question->OnClick();
     GameData<FogsDataManager>()->UpdateObservers();
     EXPECT_EQ(Amount(Currency::Mana), 7);
     EXPECT_EQ(game->TypeAt(26, 14), Fog) << "the bar fills first";
@@ -87,10 +88,10 @@ TEST_F(Fogs, AskForTheirPriceOnceItIsThere) {
     EXPECT_FALSE(Of("Fog 1_1"));
 }
 
-TEST_F(Fogs, WaitForLevelsFriendsAndAWay) {
-    Own(Currency::Mana, 1000);
+TEST_F(Fogs, CanBeClearedOnlyWithTheRequiredLevelPieceAndPath) {
+    SetBalance(Currency::Mana, 1000);
     EXPECT_FALSE(Of("Fog 2_1")->CanBeCleared());
-    Own(Currency::Level, 3);
+    SetBalance(Currency::Level, 3);
     Watch(1);
     EXPECT_TRUE(Of("Fog 2_1")->CanBeCleared());
     EXPECT_FALSE(Of("Fog 3_1")->CanBeCleared()) << "nobody has cooked yet";
@@ -100,15 +101,15 @@ TEST_F(Fogs, WaitForLevelsFriendsAndAWay) {
     Watch(1);
     EXPECT_TRUE(Of("Fog 3_1")->CanBeCleared());
 
-    Own(Currency::Level, 60);
+    SetBalance(Currency::Level, 60);
     Watch(1);
     EXPECT_FALSE(Of("Fog 15_1")->CanBeReached());
     EXPECT_FALSE(Question("Fog 15_1")) << "others lie before it";
     EXPECT_FALSE(Of("Fog 34_1")->CanBeCleared()) << "closed for now";
 }
 
-TEST_F(Fogs, ShowWhatTheyHideOnlyWhereAWayLeads) {
-    Own(Currency::Level, 60);
+TEST_F(Fogs, ShowThePiecesUnderThemOnlyIfAPathLeadsThere) {
+    SetBalance(Currency::Level, 60);
     Watch(1);
     const auto seen = UnderFogs();
     EXPECT_GT(seen, 0);
@@ -116,15 +117,15 @@ TEST_F(Fogs, ShowWhatTheyHideOnlyWhereAWayLeads) {
     EXPECT_EQ(UnderFogs(), seen) << "as before the next start";
 }
 
-TEST_F(Fogs, AskOneAtATime) {
+TEST_F(Fogs, OnlyOneAtATimeAsksWhetherToClearIt) {
     const auto asking = [] {
         std::vector<std::string> all;
         for (const char* uid : {"Fog 1_1", "Fog 2_1", "Fog 4_1"})
             if (Of(uid) && Question(uid)) all.emplace_back(uid);
         return all;
     };
-    Own(Currency::Level, 4);
-    Own(Currency::Mana, 1000);
+    SetBalance(Currency::Level, 4);
+    SetBalance(Currency::Mana, 1000);
     Watch(1);
     EXPECT_THAT(asking(), testing::ElementsAre("Fog 1_1")) << "the cheapest";
     game->hand->Tap({19, 20, 1});
@@ -133,12 +134,12 @@ TEST_F(Fogs, AskOneAtATime) {
     Question("Fog 2_1")->OnClick();
     Watch(4);
     EXPECT_THAT(asking(), testing::ElementsAre("Fog 1_1")) << "once that is paid for";
-    Own(Currency::Mana, 1);
+    SetBalance(Currency::Mana, 1);
     Watch(1);
     EXPECT_THAT(asking(), testing::IsEmpty());
 }
 
-TEST_F(Fogs, CloseWhatOthersAskWithATapOnThem) {
+TEST_F(Fogs, CloseTheBubbleOfAnotherPieceWhenTapped) {
     const BoardPosition crumb{22, 16, 1}, fog{19, 20, 1};
     game->Put(A1, crumb.X, crumb.Y);
     const auto bubble = dynamic_cast<BubbleView*>(
@@ -151,7 +152,7 @@ TEST_F(Fogs, CloseWhatOthersAskWithATapOnThem) {
     EXPECT_FALSE(bubble->IsShow());
 }
 
-TEST_F(Fogs, OfEventIslandsAreFreeAndTakeTheFirstAnswer) {
+TEST_F(Fogs, OnEventIslandsOpenForFreeAtTheFirstTap) {
     const auto player = DefaultProfileBuilder::Create();
     player->ToggleField("event1");
     Open(player);
@@ -170,14 +171,14 @@ TEST_F(Fogs, OfEventIslandsAreFreeAndTakeTheFirstAnswer) {
     EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared(asks));
 }
 
-TEST_F(Fogs, KeepPriceAndGroundTogetherWhereverTheGameEnds) {
+TEST_F(Fogs, AreOpenAfterARestartIfThePlayerHasPaid) {
     for (const double seconds : {0.0, 0.3, 0.66, 0.8, 1.5}) {
         Open(DefaultProfileBuilder::Create());
-        Own(Currency::Mana, 5);
+        SetBalance(Currency::Mana, 5);
         Watch(1);
         Question("Fog 1_1")->OnClick();
         Watch(seconds);
-        GameData<FogsDataManager>()->Finish();  // the player leaves
+        GameData<FogsDataManager>()->Finish();  // As when the player leaves the game.
         game->board->ActionExecutor()->PerformStep();
         Open(game->SaveAndLoad());
         EXPECT_EQ(Amount(Currency::Mana), 2) << seconds;
@@ -187,8 +188,8 @@ TEST_F(Fogs, KeepPriceAndGroundTogetherWhereverTheGameEnds) {
     }
 }
 
-TEST_F(Fogs, GiveAllThatTheyHideOneAfterTheOther) {
-    Own(Currency::Level, 60);
+TEST_F(Fogs, CanAllBeClearedInOrderAndGiveTheirPieces) {
+    SetBalance(Currency::Level, 60);
     for (const auto& fog : std::vector(GameData<FogsDataManager>()->Fogs())) {
         SCOPED_TRACE(fog->Uid);
         if (!fog->IsActive) continue;
@@ -206,7 +207,7 @@ TEST_F(Fogs, GiveAllThatTheyHideOneAfterTheOther) {
     EXPECT_EQ(game->Picture(), left);
 }
 
-TEST_F(Fogs, ThatOpenInOneFrameLeaveNoGroundGreyThatCanBeReached) {
+TEST_F(Fogs, OpenedInTheSameFrameLeaveNoReachableCellLocked) {
     std::vector<Handle<FogObserver>> first;
     for (const auto& fog : GameData<FogsDataManager>()->Fogs())
         if (first.size() < 12) first.push_back(Of(fog->Uid.c_str()));
@@ -224,10 +225,10 @@ TEST_F(Fogs, AreNumberedForReports) {
         EXPECT_EQ(FogsDataManager::ConvertFogIdToInt(uid), number) << uid;
 }
 
-TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
+TEST_F(Fogs, SilverMistsAreClearedAutomaticallyCheapestFirst) {
     const auto mists = GameData<MistsDataManager>();
     const MistDef first = mists->Mists()[0], second = mists->Mists()[1], third = mists->Mists()[2];
-    Own(Currency::MistMana, first.Price.Amount + 1);
+    SetBalance(Currency::MistMana, first.Price.Amount + 1);
     EXPECT_EQ(Amount(Currency::MistMana), 0);
     Watch(1);
     EXPECT_EQ(game->TypeAt(first.Position.X, first.Position.Y), first.PieceId());
@@ -235,19 +236,19 @@ TEST_F(Fogs, OfSilverFillByThemselvesTheCheapestFirst) {
 
     Open(game->SaveAndLoad());
     EXPECT_EQ(game->TypeAt(first.Position.X, first.Position.Y), first.PieceId());
-    Own(Currency::MistMana, second.Price.Amount - 1);
+    SetBalance(Currency::MistMana, second.Price.Amount - 1);
     Watch(1);
     EXPECT_EQ(game->TypeAt(second.Position.X, second.Position.Y), second.PieceId()) << "what was paid before counts";
     EXPECT_EQ(Amount(Currency::MistMana), 0);
 
-    Own(Currency::MistMana, third.Price.Amount);
-    Open(game->SaveAndLoad());  // it is full, and still there
+    SetBalance(Currency::MistMana, third.Price.Amount);
+    Open(game->SaveAndLoad());  // The silver mist is paid for, but hasn't opened yet.
     EXPECT_EQ(game->TypeAt(third.Position.X, third.Position.Y), third.PieceId());
 
     int rest = 100;
     for (const auto& mist : GameData<MistsDataManager>()->Mists() | std::views::drop(3)) rest += mist.Price.Amount;
     const int coins = Amount(Currency::Coins);
-    Own(Currency::MistMana, rest);
+    SetBalance(Currency::MistMana, rest);
     EXPECT_EQ(Amount(Currency::MistMana), 0);
     EXPECT_EQ(Amount(Currency::Coins), coins + 100) << "what no mist needs";
 }

@@ -26,7 +26,7 @@ Item From(const std::u16string& text) {
 }
 }  // namespace
 
-TEST(Packed, NumbersComeBackAndNeverHoldASurrogate) {
+TEST(Packed, NumbersAreReadBackAndNeverContainSurrogates) {
     std::vector<std::int32_t> all{std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()};
     for (int n = -70000; n <= 70000; ++n) all.push_back(n);
     for (const int n : all) {
@@ -39,15 +39,16 @@ TEST(Packed, NumbersComeBackAndNeverHoldASurrogate) {
         EXPECT_EQ(Read<std::int64_t>(Written(n)), n);
 }
 
-TEST(Packed, WritesWhatOlderSavesHold) {
+TEST(Packed, WritesNumbersInTheFormatOfOlderSaves) {
     EXPECT_EQ(Written(1), (std::u16string{1, 0}));
     EXPECT_EQ(Written(65536), (std::u16string{0, 1}));
     EXPECT_EQ(Written(55296), (std::u16string{0xFFFD, 'D', '8', '0', '0', 0}));
     EXPECT_EQ(Written(std::int64_t{65536}), (std::u16string{0, 1, 0, 0}));
-    EXPECT_EQ(Read<std::int16_t>({0xFFFD, 'd', '8', '0', '0'}), static_cast<std::int16_t>(0xD800));  // small letters
+    // Hexadecimal digits may be in lower case, too.
+    EXPECT_EQ(Read<std::int16_t>({0xFFFD, 'd', '8', '0', '0'}), static_cast<std::int16_t>(0xD800));
 }
 
-TEST(SaveItems, KeepTheFormOfOlderSaves) {
+TEST(SaveItems, KeepTheFormatOfOlderSaves) {
     const std::u16string pieces{0x3E9, 0, 0, 0, 0x27, 0x27};
     const auto piece = From<PieceSaveItem>(pieces);
     EXPECT_EQ(piece.Id, 1001);
@@ -75,7 +76,7 @@ TEST(SaveItems, KeepTheFormOfOlderSaves) {
     EXPECT_EQ(balloon.Serialize(), "1.5,-2.25;1001;1");
 }
 
-TEST(SaveItems, RefuseCutAndBrokenTexts) {
+TEST(SaveItems, RejectTruncatedAndInvalidTexts) {
     EXPECT_FALSE(LoopSaveItem().Deserialize(ToUtf8(std::u16string{1, 0, 5})));
     EXPECT_FALSE(LoopSaveItem().Deserialize(ToUtf8(std::u16string{0xFFFD, 'D', 'X', '0', '0', 0, 1, 0})));
     EXPECT_FALSE(PieceSaveItem().Deserialize(ToUtf8(std::u16string{1, 0, 5})));

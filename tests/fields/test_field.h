@@ -1,4 +1,8 @@
-// An island of the game, filled for a profile.
+// Loads a real island for a test, from a profile. TestFieldData has only the island's tables, TestField also the board
+// with its pieces:
+//
+//   const TestField game(DefaultProfileBuilder::Create());
+//   EXPECT_EQ(game.TypeAt(26, 14), PieceType::Fog);
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece_positions_cache.h"
@@ -12,7 +16,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "profile/fresh_profile.h"
 #include "profile/profile_manager.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 #include "world/garden/obstacles.h"
 #include "world/mines/mine.h"
 #include "world/treasures/chest.h"
@@ -39,7 +43,7 @@ struct TestFieldData {
     std::shared_ptr<BsonStringDataMapper> saved = std::make_shared<BsonStringDataMapper>();
 };
 
-template <class... Managers>  // with more of the game's tables
+template <class... Managers>  // `Managers`: further tables that the test needs.
 struct TestTables : TestFieldData {
     explicit TestTables(std::shared_ptr<UserProfile> profile) : TestFieldData(std::move(profile)) {
         (GameDataService::Current()->Add<Managers>(), ...);

@@ -1,4 +1,4 @@
-// Bundles that are fetched over the wire, whatever comes of it.
+// Tests the download of asset bundles from a test server, also if the download fails.
 #include "engine/system/bundles.h"
 #include <gtest/gtest.h>
 #include <set>
@@ -46,7 +46,7 @@ struct RemoteBundles : testing::Test {
 };
 }  // namespace
 
-TEST_F(RemoteBundles, ComeOnceAndStayOnTheDevice) {
+TEST_F(RemoteBundles, AreDownloadedOnceAndStayOnTheDevice) {
     EXPECT_EQ(bundles->GetBundleStatus("songs"), BundleStatusCode::NotLoaded);
     EXPECT_EQ(bundles->GetBundleStatus("nobody knows it"), BundleStatusCode::Loaded);
     EXPECT_EQ(Load(), BundleLoadingResultCode::Ok);
@@ -58,7 +58,7 @@ TEST_F(RemoteBundles, ComeOnceAndStayOnTheDevice) {
     EXPECT_EQ(server.Requests().size(), asked);
 }
 
-TEST_F(RemoteBundles, WaitForNoServerThatFellSilent) {
+TEST_F(RemoteBundles, TimeOutIfTheServerStopsResponding) {
     server.Write("misbehave", "stall /bundles");
     EXPECT_EQ(Load(0.05), BundleLoadingResultCode::ConnectionProblem);
     const auto stalled = bundles->DownloadOf("songs");
@@ -70,7 +70,7 @@ TEST_F(RemoteBundles, WaitForNoServerThatFellSilent) {
     EXPECT_EQ(bundles->DownloadOf("songs").ErrorMessage, "");
 }
 
-TEST_F(RemoteBundles, AreFetchedAgainAfterWhateverWentWrong) {
+TEST_F(RemoteBundles, AreDownloadedAgainAfterAnyError) {
     for (const auto* fault : {"cut /bundles", "nonsense", "refuse"}) {
         server.Write("misbehave", fault);
         EXPECT_NE(Load(), BundleLoadingResultCode::Ok) << fault;
@@ -84,11 +84,11 @@ TEST_F(RemoteBundles, AreFetchedAgainAfterWhateverWentWrong) {
     EXPECT_EQ(Load(), BundleLoadingResultCode::Ok);
 }
 
-TEST(Launcher, TellsHowMuchIsDownloaded) {
+TEST(Launcher, ShowsHowMuchIsDownloaded) {
     const TempFolder files;
     const GameServer server(files.path);
     OpenGame();
-    Random noise(1);  // which no archive makes smaller
+    Random noise(1);  // Random bytes can't be compressed, so the archive stays large.
     std::string picture(1 << 20, ' ');
     for (char& byte : picture) byte = static_cast<char>(noise.Below(256));
     auto list = QvAssetBundleManager::ReadList();
@@ -102,14 +102,15 @@ TEST(Launcher, TellsHowMuchIsDownloaded) {
     QvAssetBundleService::SetManager(New<QvAssetBundleManager>(list));
     ReloadScene("main");
     std::string told;
-    std::set<std::string> lines;  // none before it begins, then one after the other
+    // All texts that the launcher has shown, including the empty one before the download begins.
+    std::set<std::string> lines;
     WaitFor([&] {
         const auto launcher = UIService::Current()->GetShowed("LauncherWindow");
         if (!launcher) return false;
-        told = launcher->Where()->Find("bar/label")->Get<Label>()->Text();
-        lines.insert(launcher->Where()->Find("#info")->Get<Label>()->Text());
+        told = launcher->Owner()->Find("bar/label")->Get<Label>()->Text();
+        lines.insert(launcher->Owner()->Find("#info")->Get<Label>()->Text());
         return told.find(" 0.50/") != told.npos && lines.size() > 2;
     });
     EXPECT_TRUE(told.ends_with(".00 Mb")) << told;
-    RunUntilOpen();  // all the same
+    RunUntilOpen();  // The game must open although the downloads never end.
 }

@@ -1,4 +1,5 @@
-// What the server decides reaches the game over the real wire, and its silence or nonsense does no harm.
+// Tests what the game receives from its server and sends to it, over a real connection: configurations, content
+// packages, logs and measurements. A server that is silent or sends invalid data must do no harm.
 #include <gtest/gtest.h>
 #include "core/addresses.h"
 #include "core/performance.h"
@@ -32,7 +33,8 @@ struct LiveTest : Storage {
         ServerSideConfigService::SetManager(New<ServerSideConfigsManager>());
         SilentUpdateService::SetManager(New<SilentUpdateManager>());
     }
-    // Asks, and waits for the word of so many of the three.
+    // Requests the three configurations, and waits until `left` of them have arrived or failed. Returns a letter for
+    // each that arrived: e for events, p for packages, v for versions.
     static std::string Update(int left = 3) {
         const auto configs = ServerSideConfigService::Current();
         auto listener = New<Object>();
@@ -45,13 +47,14 @@ struct LiveTest : Storage {
         }
         configs->UpdateAll();
         WaitFor([&] { return left <= 0; });
-        listener->Retire();  // else it hears the next frame, too
+        // Otherwise the callbacks above could run in the next frame, when their local variables are gone.
+        listener->Retire();
         std::ranges::sort(heard);
         return heard;
     }
     int Asked() const { return server.Asked(kEvents) + server.Asked(kVersions) + server.Asked(kPackages); }
 
-    // Starts the updates and answers what they told the start of the game.
+    // Starts the package manager. Returns what it reports to the game's start: false if the server sent no list.
     static bool Init() {
         std::optional<bool> ok;
         SilentUpdateService::Current()->Init(Always{[&](bool result) { ok = result; }});
@@ -65,7 +68,7 @@ struct LiveTest : Storage {
     GameServer server{temp.path};
 };
 
-TEST_F(LiveTest, AsksAtMostEveryTenMinutesAndKeepsTheLastReply) {
+TEST_F(LiveTest, RequestsConfigsEveryTenMinutesAtMostAndKeepsTheLastOnes) {
     server.Write("versions.json", R"({"min_version": "0.1.0", "last_version": "0.2.0"})");
     EXPECT_EQ(Update(), "epv");
     EXPECT_EQ(Asked(), 3);
@@ -86,12 +89,12 @@ TEST_F(LiveTest, AsksAtMostEveryTenMinutesAndKeepsTheLastReply) {
 
     server.Write("misbehave", "");
     server.Write("versions.json", "null");
-    DeviceClock::Step(TimeSpan::Of(-3600));  // the player set her clock back
+    DeviceClock::Step(TimeSpan::Of(-3600));  // The player sets the device's clock back.
     EXPECT_EQ(Update(), "epv");
     EXPECT_EQ(ServerSideConfigService::Current()->ForcedUpdate->Data()->ForceVersion, "0.1.0") << "as none came";
 }
 
-TEST_F(LiveTest, KeepsItsScheduleWhenTheServerTalksNonsense) {
+TEST_F(LiveTest, KeepsTheEventScheduleIfTheServerSendsInvalidData) {
     server.Write("events.json", R"([{"id": 5, "type": "ChestRush", "start": "+1d", "end": "+2d"}])");
     Update();
     const auto& events = ServerSideConfigService::Current()->GameEvents;
@@ -104,7 +107,7 @@ TEST_F(LiveTest, KeepsItsScheduleWhenTheServerTalksNonsense) {
     }
 }
 
-TEST_F(LiveTest, AsksNobodyWhereThereIsNoServer) {
+TEST_F(LiveTest, SendsNoRequestIfThereIsNoServer) {
     Addresses::UseServer("");
     const auto& events = ServerSideConfigService::Current()->GameEvents;
     events->OnDataRequestFailed.Connect(events.get(), [] { ADD_FAILURE(); });
@@ -113,7 +116,7 @@ TEST_F(LiveTest, AsksNobodyWhereThereIsNoServer) {
     WaitFor([&] { return --frames < 0; });
 }
 
-TEST_F(LiveTest, FetchesPackagesWhole) {
+TEST_F(LiveTest, InstallsPackagesOnlyOnceAllAreDownloaded) {
     server.Write("packages/1/shop.data", "first");
     server.Write("packages/2/shop.data", "\xEF\xBB\xBFsecond");
     server.Write("packages/2/market.data", "stalls");
@@ -133,7 +136,7 @@ TEST_F(LiveTest, FetchesPackagesWhole) {
     EXPECT_EQ(SilentUpdateService::Current()->ListPendingPackages(), "1, 2");
     EXPECT_EQ(Table("shop.data"), "none");
 
-    Restart();  // ended before it could take them
+    Restart();  // The last run ended before the packages were installed.
     Init();
     EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), "1, 2");
     EXPECT_EQ(Table("shop.data"), "second");
@@ -141,15 +144,15 @@ TEST_F(LiveTest, FetchesPackagesWhole) {
     EXPECT_EQ(server.Asked("/packages/3.zip"), 0);
 }
 
-// A table that is read well and hangs the game as it starts.
-TEST_F(LiveTest, TakesOutPackagesWithWhichTheGameDoesntStart) {
+// The game can read the table of package 2, but then hangs during the start.
+TEST_F(LiveTest, RemovesPackagesThatKeepTheGameFromStarting) {
     const auto start = [](bool ends_well) {
         DeviceClock::Step(TimeSpan::Of(1201));
         Restart();
         Init();
         const auto used = Table("shop.data");
         SilentUpdateService::Current()->OnBoardLoaded();
-        if (ends_well) SilentUpdateService::Current()->OnPlayed();
+        if (ends_well) SilentUpdateService::Current()->OnStartSucceeded();
         return used;
     };
     server.Write("packages/1/shop.data", "good");
@@ -167,10 +170,11 @@ TEST_F(LiveTest, TakesOutPackagesWithWhichTheGameDoesntStart) {
     EXPECT_EQ(start(true), "mended");
 }
 
-TEST_F(LiveTest, KeepsPackagesWhoseStartsEndedForOtherReasons) {
+TEST_F(LiveTest, KeepsPackagesIfTheStartFailedForAnotherReason) {
     struct {
         int package;
-        bool waits;  // for the time: no table is read, and the device dies
+        // The start waits for a time server: no table is read yet when the game is killed.
+        bool waits;
         double left_after;
         std::string stay;
     } const cases[]{{1, false, 9, "1"}, {2, true, 600, "1, 2"}, {3, false, 11, "1, 2"}};
@@ -179,7 +183,8 @@ TEST_F(LiveTest, KeepsPackagesWhoseStartsEndedForOtherReasons) {
         const auto start = [&] {
             Restart();
             Init();
-            SilentUpdateService::Current()->OnCameBack();  // from a call
+            // The player returns from a phone call. This alone must not begin a trial.
+            SilentUpdateService::Current()->OnCameBack();
             if (!waits) Table(number + ".data");
         };
         server.Write("packages/" + number + "/" + number + ".data", "new");
@@ -193,18 +198,18 @@ TEST_F(LiveTest, KeepsPackagesWhoseStartsEndedForOtherReasons) {
         start();
         EXPECT_EQ(SilentUpdateService::Current()->ListInstalledPackages(), stay) << left_after << " s";
         SilentUpdateService::Current()->OnBoardLoaded();
-        SilentUpdateService::Current()->OnPlayed();
+        SilentUpdateService::Current()->OnStartSucceeded();
     }
 }
 
-TEST_F(LiveTest, RefusesPackagesThatNoPreferencesCanHold) {
+TEST_F(LiveTest, RejectsPackagesThatAreTooLargeForThePreferences) {
     server.Write("packages/1/shop.data", std::string(9 << 20, ' '));
     EXPECT_TRUE(Init());
     EXPECT_EQ(SilentUpdateService::Current()->ListPendingPackages(), "");
 }
 
-// As a newer build of the game finds it: the later package is over, the earlier one still good.
-TEST_F(LiveTest, FetchesAgainWhatAPackageThatIsOverHadCovered) {
+// As after an update of the game: package 2 isn't valid for the new version, package 1 still is.
+TEST_F(LiveTest, DownloadsAnOlderPackageAgainWhenTheNewerOneExpires) {
     server.Write("packages/1/shop.data", "first");
     server.Write("packages/2/shop.data", "second");
     Init();
@@ -265,7 +270,7 @@ TEST_F(LiveTest, SendsMeasurementsOfAGroupTogether) {
                        R"({"group":"Start","averageFPS":60.0,"Open":7.0})");
 }
 
-TEST_F(LiveTest, ForgetsFilesThatNoPackageWaitsFor) {
+TEST_F(LiveTest, RemovesLeftoverFilesThatBelongToNoPackage) {
     PrefsFileSystem("SilentUpdates").WriteFile("Packages/Pending/12/shop.data.json", "left over");
     Restart();
     Init();

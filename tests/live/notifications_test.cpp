@@ -35,17 +35,17 @@ struct Work : ITimerComponent, Object {
 };
 }  // namespace
 
-TEST_F(Notices, LeaveHerAloneAtNightAndJustAfterSheLeft) {
+TEST_F(Notices, DontComeAtNightOrRightAfterThePlayerHasLeft) {
     const std::pair<DateTime, DateTime> cases[] = {{Evening(21, 0, 30), Evening(21, 2)},
                                                    {Evening(23, 59), Evening(23, 59)},
                                                    {DateTime::Of(2027, 3, 3, 0, 0, 1), DateTime::Of(2027, 3, 3, 8)},
                                                    {DateTime::Of(2027, 3, 3, 7, 59, 59), DateTime::Of(2027, 3, 3, 8)},
                                                    {DateTime::Of(2027, 3, 3, 8, 1), DateTime::Of(2027, 3, 3, 8, 1)}};
-    for (const auto& [due, told] : cases)
-        EXPECT_EQ(ToLocal(LocalNotificationsManager::CorrectTime(due)), told) << due.Sortable();
+    for (const auto& [due, scheduled] : cases)
+        EXPECT_EQ(ToLocal(LocalNotificationsManager::CorrectTime(due)), scheduled) << due.Sortable();
 }
 
-TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
+TEST_F(Notices, OfOtherIslandsStayInTheListWhenItIsRefreshed) {
     const auto first = New<Work>(Evening(22, 0)), second = New<Work>(Evening(23, 0));
     const DateTime later = ToUtc(Evening(23, 30));
     std::vector<Notification> list{
@@ -57,7 +57,8 @@ TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
                                               {first.get(), NotifyType::FreeEnergyRefreshComplete, 20 * 3600},
                                               {first.get(), NotifyType::FreeEnergyRefreshComplete, 44 * 3600}});
     const std::vector<Notification> expected{{101, 0, later, "1"},
-                                             {9801, 0, ToUtc(Evening(22, 0)), "-1"},  // the earliest dish only
+                                             // This notification comes only for the dish that is ready first.
+                                             {9801, 0, ToUtc(Evening(22, 0)), "-1"},
                                              {101, 0, ToUtc(Evening(22, 0)), "-1"},
                                              {101, 0, ToUtc(Evening(23, 0)), "-1"},
                                              {3, 44 * 3600, ToUtc(DateTime::Of(2027, 3, 3, 20)), "G"}};
@@ -70,14 +71,14 @@ TEST_F(Notices, KeepWhatOtherIslandsHaveToTell) {
     EXPECT_FALSE(read.Deserialize("101;0;x;1"));
 }
 
-TEST_F(Notices, SayNothingOfAnIslandThatHasGoneByThen) {
+TEST_F(Notices, AreDroppedIfTheirEventIslandIsGoneByThen) {
     DeviceClock::Hold(kNoon);
     OpenGame();
     const Notification soon{101, 0, DeviceClock::UtcNow() + TimeSpan::Of(3600), "1"};
     std::vector<Notification> list{soon};
     LocalNotificationsManager::Refresh(list, {});
     EXPECT_TRUE(list.empty()) << "there is none";
-    Own("Level", 18);
+    SetBalance("Level", 18);
     ComeToDay(7);
     const auto island = EventOf(EventGroup::Long);
     ASSERT_TRUE(island);
@@ -97,9 +98,9 @@ TEST_F(Notices, SayNothingOfAnIslandThatHasGoneByThen) {
     EXPECT_EQ(list.size(), 1U) << "from there, too";
 }
 
-TEST_F(Notices, SayWhenAllEnergyIsBackAsFastAsItComesNow) {
+TEST_F(Notices, AboutFullEnergyUseTheCurrentRefillTime) {
     OpenGame();
-    EventGamesService::Current()->Rules.EnergySooner = 0.25F;
+    EventGamesService::Current()->Rules.EnergyTimeCut = 0.25F;
     CurrencyHelper::Spend({"Energy", 11});
     const auto energy = BoardPart<EnergyComponent>();
     std::vector<Notification> list;
@@ -109,9 +110,9 @@ TEST_F(Notices, SayWhenAllEnergyIsBackAsFastAsItComesNow) {
     EXPECT_EQ((list[0].NotifyTime - DeviceClock::UtcNow()).WholeSeconds(), missing * energy->RefillDelay());
 }
 
-TEST_F(Notices, AskHerBackAfterDaysWhateverDateTheDeviceHas) {
+TEST_F(Notices, InvitePlayersBackAfterDaysEvenIfTheDeviceDateIsWrong) {
     const auto clock = New<SecuredTimeManager>();
-    clock->BelieveDevice();
+    clock->UseDeviceClock();
     SecuredTimeService::SetManager(clock);
     DeviceClock::Hold(ToUtc(DateTime::Of(2027, 1, 30, 12)));
     std::vector<Notification> list;
@@ -121,29 +122,31 @@ TEST_F(Notices, AskHerBackAfterDaysWhateverDateTheDeviceHas) {
     EXPECT_EQ(ToLocal(list[0].NotifyTime), DateTime::Of(2027, 1, 31, 12));
 }
 
-// "Almost done", it says, and that the day ends soon.
-TEST_F(Notices, TellOfTheDaysListOnceFewLinesAreLeft) {
+// The notification about the daily tasks says that few of them are left and that the day ends soon: both must be true.
+TEST_F(Notices, AboutDailyTasksComeOnlyIfFewAreLeftAndTheDayEndsSoon) {
     const InZone america("EST5");
     DeviceClock::Hold(ToUtc(Evening(10, 0)));
     OpenGame();
     const auto quests = GameData<QuestsDataManager>();
     quests->StartNewDailyQuest();
-    const auto told = [] {  // if she left now
+    // Returns true if this notification is scheduled when the player leaves now.
+    const auto scheduled = [] {
         LocalNotificationsService::Current()->ScheduleNotifications();
         const auto& all = Saved<LocalNotificationsSaveComponent>()->Items;
         return std::ranges::count(all, static_cast<int>(NotifyType::DailyTimeout), &Notification::Id) > 0;
     };
-    std::string after;  // none of the six, one, and so on
+    // For 0, 1, 2 ... completed tasks: '!' if the notification is scheduled, else '-'.
+    std::string after;
     for (const auto& task : quests->DailyQuest()->ActiveTasks()) {
-        after += told() ? '!' : '-';
+        after += scheduled() ? '!' : '-';
         task->State = QuestState::Completed;
     }
     EXPECT_EQ(after, "----!!");
-    EXPECT_FALSE(told()) << "nothing is left";
+    EXPECT_FALSE(scheduled()) << "nothing is left";
     quests->DailyQuest()->ActiveTasks().back()->State = QuestState::InProgress;
-    EXPECT_TRUE(told());
+    EXPECT_TRUE(scheduled());
     DeviceClock::Step(TimeSpan::Of(14.5 * 3600));
-    EXPECT_FALSE(told()) << "she would hear of it at eight, and the list ends at one";
+    EXPECT_FALSE(scheduled()) << "she would hear of it at eight, and the list ends at one";
 }
 
 struct ShownNotices : Notices {
@@ -157,7 +160,8 @@ struct ShownNotices : Notices {
         Scene::Clear();
         Native::Use(nullptr);
     }
-    std::size_t After(double seconds) const {  // so many were shown
+    // Lets time pass, and returns the number of notifications shown so far.
+    std::size_t After(double seconds) const {
         DeviceClock::Step(TimeSpan::Of(seconds));
         for (int i = 0; i < 3; ++i) Frame::Step(0.1);
         return shown.size();
@@ -165,7 +169,7 @@ struct ShownNotices : Notices {
     std::vector<std::string> shown;
 };
 
-TEST_F(ShownNotices, CanBeLookedAtByTheirMakers) {
+TEST_F(ShownNotices, CanBePreviewedByDevelopers) {
     const auto profile = DefaultProfileBuilder::Create();
     ProfileService::SetManager(New<ProfileManager>(nullptr, profile));
     const Notification kept{101, 0, ToUtc(Evening(23, 0)), "1"};
@@ -180,16 +184,16 @@ TEST_F(ShownNotices, CanBeLookedAtByTheirMakers) {
     EXPECT_EQ(profile->GetComponent<LocalNotificationsSaveComponent>()->Items, std::vector{kept});
 }
 
-TEST_F(ShownNotices, OutliveTheGameUntilItBeginsAgain) {
+TEST_F(ShownNotices, AppearWhileTheGameIsClosedUntilItStartsAgain) {
     ProfileService::SetManager(New<ProfileManager>(nullptr, DefaultProfileBuilder::Create()));
     New<LocalNotificationsManager>()->ScheduleNotifications();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
     EXPECT_EQ(After(1.5 * 86'400), 1U) << "come back";
     New<LocalNotificationsManager>()->CancelNotifications();
     EXPECT_EQ(After(30 * 86'400), 1U) << "she did";
 }
 
-TEST_F(ShownNotices, KeepNobodyHereWhereTheDeviceRefusesThem) {
+TEST_F(ShownNotices, DontStopTheGameIfTheDeviceRejectsThem) {
     using Device = KVOSDK::kvoLocalNotificationManager;
     const auto device = std::make_shared<NativeStandIn>();
     std::vector<std::int64_t> there;
@@ -212,7 +216,7 @@ TEST_F(ShownNotices, KeepNobodyHereWhereTheDeviceRefusesThem) {
     EXPECT_EQ(there, (std::vector<std::int64_t>{2}));
 }
 
-TEST_F(ShownNotices, ComeOnceTheirTimeHasCome) {
+TEST_F(ShownNotices, AppearAtTheirTimeUnlessCancelled) {
     using Device = KVOSDK::kvoLocalNotificationManager;
     const auto in = [](int seconds) { return (DeviceClock::Unix() + seconds) * 1000; };
     Device::scheduleNotification("built", "", 0, 0, in(60), true);

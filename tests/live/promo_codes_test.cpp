@@ -16,7 +16,7 @@
 
 using Status = PromoCodeValidationStatus;
 
-TEST(DeepLinks, AreReadStrictly) {
+TEST(DeepLinks, AreParsedOnlyIfTheirFormatIsValid) {
     const auto link = DeferredLink::Parse("x://host/promo%20code?n=A%20B+C&a=1=2");
     ASSERT_TRUE(link);
     EXPECT_EQ(link->Path, (std::vector<std::string>{"host", "promo code"}));
@@ -39,7 +39,7 @@ struct PromoCodes : testing::Test {
         if (!request) return Status::Unknown;
         std::optional<Status> status;
         Http::Send(std::move(*request),
-                   Always{[&](const HttpAnswer& answer) { status = DeepLinkPromoCodeHandler::Classify(answer); }});
+                   Always{[&](const HttpResponse& answer) { status = DeepLinkPromoCodeHandler::Classify(answer); }});
         while (!status) {
             Frame::Step(0.001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -53,7 +53,7 @@ constexpr auto kGift = R"({"reward": [{"Currency": "Coins", "Amount": 100.9}, {"
                                       {"Currency": "A1", "Amount": 2}, {"Currency": "Crystals", "Amount": -5}]})";
 }  // namespace
 
-TEST_F(PromoCodes, AreWorthWhatTheServiceSays) {
+TEST_F(PromoCodes, GiveTheRewardOrErrorThatTheServerReports) {
     PieceType::Init();
     EXPECT_EQ(DeepLinkPromoCodeHandler::GetReward(kGift), (std::vector<CurrencyPair>{{"Coins", 100}, {"A1", 2}}));
     server.Write("promo/GIFT.json", kGift);
@@ -78,7 +78,7 @@ TEST_F(PromoCodes, AreWorthWhatTheServiceSays) {
     EXPECT_EQ(Redeem("GIFT", "fifth"), Status::ConnectionError);
 }
 
-TEST_F(PromoCodes, NeverLeadTheRequestElsewhere) {
+TEST_F(PromoCodes, CantChangeTheAddressOfTheRequest) {
     for (const auto* code : {"", ".", "..", "a/b", "a\\b", "a?b", "a#b", "a%2Fb", "a\nb"})
         EXPECT_FALSE(DeepLinkPromoCodeHandler::Request(code, "mila", "id")) << code;
     EXPECT_FALSE(DeepLinkPromoCodeHandler::Request("GIFT", "", "id"));
@@ -96,7 +96,8 @@ struct PromoCodesInPlay : PromoCodes {
         LoadTexts();
         auto profile = PlayedIsland();
         profile->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"3_KillTree"};
-        Addresses::UseServer("");  // it would wait for the time, and here none passes
+        // With a server, the game would wait for the server's time. OpenGame() steps its frames too fast for that.
+        Addresses::UseServer("");
         OpenGame(profile);
         Addresses::UseServer(server.Address());
         server.Write("promo/GIFT.json", kGift);
@@ -117,7 +118,7 @@ struct PromoCodesInPlay : PromoCodes {
     static void Pass(int frames) {
         WaitFor([&] { return --frames < 0; });
     }
-    // Under which numbers the service was asked.
+    // The ids of all requests that the server of promo codes has received.
     std::vector<std::string> Asked() const {
         std::vector<std::string> ids;
         for (const auto& one : server.Requests())
@@ -129,12 +130,12 @@ struct PromoCodesInPlay : PromoCodes {
 constexpr auto kLink = "candlewren://promocode?name=GIFT";
 }  // namespace
 
-TEST_F(PromoCodesInPlay, GiveTheirPresentOnceHoweverItEnds) {
+TEST_F(PromoCodesInPlay, GiveTheirRewardOnceEvenIfTheLinkIsOpenedAgain) {
     OpenLink(kLink);
     WaitFor([] { return Shown() && Shown()->IsOpen(); });
     EXPECT_EQ(DeepLinkService::Current()->PendingLinks().size(), 1U) << "closed now, the game would show it again";
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before);
-    OpenLink(kLink);  // she was impatient
+    OpenLink(kLink);  // The player opens the link a second time.
     Shown()->OnBack();
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
     EXPECT_TRUE(DeepLinkService::Current()->PendingLinks().empty());
@@ -147,7 +148,7 @@ TEST_F(PromoCodesInPlay, GiveTheirPresentOnceHoweverItEnds) {
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
 }
 
-TEST_F(PromoCodesInPlay, KeepTheirPresentForTheHomeIsland) {
+TEST_F(PromoCodesInPlay, GiveTheirRewardOnlyOnTheMainIsland) {
     const auto go = [](const char* field) {
         TravelService::Current()->To(field);
         WaitFor([] { return !IsGameOpen(); });
@@ -162,7 +163,7 @@ TEST_F(PromoCodesInPlay, KeepTheirPresentForTheHomeIsland) {
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
 }
 
-TEST_F(PromoCodesInPlay, AreNotLostWhileTheGameIsLoadedAnew) {
+TEST_F(PromoCodesInPlay, AreNotLostIfOpenedWhileTheGameReloads) {
     TravelService::Current()->To("main");
     WaitFor([] { return !IsGameOpen(); });
     OpenLink(kLink);
@@ -171,12 +172,13 @@ TEST_F(PromoCodesInPlay, AreNotLostWhileTheGameIsLoadedAnew) {
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 100);
 }
 
-// The service has counted the code each time.
-TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
+// The server counts the code at the first request, but the game receives a response only after several attempts.
+TEST_F(PromoCodesInPlay, GiveTheirRewardEvenIfTheFirstResponsesAreLost) {
     server.Write("misbehave", "cut /redemption");
     OpenLink(std::string(kLink) + "&new-players=true");
     WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
-    CurrencyHelper::Grant({{"Level", 2}});  // she was new when she asked
+    // The code is only for new players. The player was new at the first request, but isn't any more.
+    CurrencyHelper::Grant({{"Level", 2}});
     EXPECT_TRUE(ProfileService::Current()->SaveNow());
     EndAllOfASudden();
     WaitFor([&] { return Asked().size() == 2; });
@@ -193,7 +195,7 @@ TEST_F(PromoCodesInPlay, ComeAfterAllWhenTheirAnswerWasLost) {
     EXPECT_EQ(ids, std::vector(ids.size(), ids.front()));
 }
 
-TEST_F(PromoCodesInPlay, TakeANewNumberWhereTheServiceKnowsTheOldOne) {
+TEST_F(PromoCodesInPlay, UseANewRequestIdIfTheServerRejectsARepeatedOne) {
     server.Write("misbehave", "cut /redemption");
     OpenLink(std::string(kLink) + "&new-players=true");
     WaitFor([] { return UIService::Current()->IsShown(Message::kWindow); });
@@ -208,7 +210,7 @@ TEST_F(PromoCodesInPlay, TakeANewNumberWhereTheServiceKnowsTheOldOne) {
     EXPECT_NE(ids[1], ids[2]);
 }
 
-TEST_F(PromoCodesInPlay, LeaveTheGameAsItWasWhateverTheServiceSays) {
+TEST_F(PromoCodesInPlay, GiveNothingIfTheServerSendsAnInvalidResponse) {
     const std::string coin = R"({"reward": [{"Currency": "Coins", "Amount": 1}])";
     server.Write("promo/LARGE.json", coin + R"(, "why": ")" + std::string(9 << 20, 'x') + "\"}");
     server.Write("promo/HALF.json", coin);

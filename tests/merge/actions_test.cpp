@@ -1,10 +1,10 @@
-// What features do to the board: single pieces, groups, calls in the board step.
+// Tests the actions by which features change the board: single pieces, groups of pieces, and callbacks.
 #include <gtest/gtest.h>
 #include "board/piece_flyer.h"
 #include "merge/basic_actions.h"
 #include "merge/drops.h"
 #include "merge/group_actions.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 
 namespace {
 using PieceType::A1, PieceType::A2, PieceType::B1, PieceType::C1;
@@ -12,13 +12,13 @@ using PieceType::A1, PieceType::A2, PieceType::B1, PieceType::C1;
 struct Actions : testing::Test, TestBoard {
     void Lawn(int width, int height) const {
         Water(10, 10, width, height), Open();
-        board->ActionExecutor()->AddAction(
-            New<CallbackAction>(Later<BoardController&>()));  // the first one starts the steps
+        // The board does no steps before the first action is queued.
+        board->ActionExecutor()->AddAction(New<CallbackAction>(Later<BoardController&>()));
     }
     bool Do(const std::shared_ptr<IBoardAction>& action) const {
         return board->ActionExecutor()->PerformAction(action);
     }
-    int Of(int type) const {  // cells that hold it
+    int Of(int type) const {  // The number of cells with this type.
         int count = 0;
         for (const auto& p : BoardPosition::GetRect(At(0, 0), 40, 40)) count += TypeAt(p.X, p.Y) == type;
         return count;
@@ -30,7 +30,7 @@ struct Actions : testing::Test, TestBoard {
 };
 }  // namespace
 
-TEST_F(Actions, ACallCanWaitAndBeCancelled) {
+TEST_F(Actions, CallbacksCanBeDelayedAndCancelled) {
     Lawn(3, 3);
     std::string heard;
     const auto call = [&](char name, double delay) {
@@ -45,7 +45,7 @@ TEST_F(Actions, ACallCanWaitAndBeCancelled) {
     EXPECT_EQ(heard, "ab");
 }
 
-TEST_F(Actions, NewPiecesComeWhereThereIsRoomAndMerge) {
+TEST_F(Actions, NewPiecesNeedAFreeCellAndCanMerge) {
     Lawn(4, 3);
     Put(A1, 10, 10), Put(A1, 11, 10);
     int refused = 0;
@@ -72,7 +72,7 @@ TEST_F(Actions, NewPiecesComeWhereThereIsRoomAndMerge) {
     ExpectNoLocks();
 }
 
-TEST_F(Actions, AFillEndsOnceWhateverHadNoRoom) {
+TEST_F(Actions, FillingCellsCompletesOnceEvenIfSomeAreOccupied) {
     Lawn(3, 3);
     Put(B1, 11, 11);
     int ends = 0;
@@ -84,7 +84,7 @@ TEST_F(Actions, AFillEndsOnceWhateverHadNoRoom) {
     EXPECT_TRUE(Of(A1) == 2 && Of(B1) == 1) << Picture();
 }
 
-TEST_F(Actions, AGroupComesAndGoesTogether) {
+TEST_F(Actions, AGroupOfPiecesAppearsAndDisappearsTogether) {
     Lawn(4, 3);
     Put(C1, 10, 10);
     std::string heard;
@@ -113,7 +113,7 @@ TEST_F(Actions, AGroupComesAndGoesTogether) {
     EXPECT_FALSE(Do(New<CollapsePieceToAction>()));
 }
 
-TEST_F(Actions, WhatIsGoneByThenDropsNowhere) {
+TEST_F(Actions, DroppingAPieceThatIsGoneDoesNothing) {
     Lawn(3, 3);
     EXPECT_FALSE(Do(NewDrop(At(10, 10), At(11, 11))));
 }

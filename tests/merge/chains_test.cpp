@@ -1,13 +1,14 @@
 #include <gtest/gtest.h>
 #include "pieces/match_definition.h"
 
-TEST(MergeChains, StepOverBuildingSitesAndStopInCircles) {
+TEST(MergeChains, SkipBuildingSitesAndEndEvenIfCircular) {
     const auto table = std::make_shared<MatchDefinitionComponent::Table>();
+    // Type 1 becomes 2, a building site, and then 3. Types 7 and 8 become each other.
     *table = {{1, {2, -1, 3, false, {}}},
               {2, {3, 1, 1, true, {}}},
-              {3, {-1, 2, 3, false, {}}},  // 1 -> site 2 -> 3
+              {3, {-1, 2, 3, false, {}}},
               {7, {8, 8, 3, false, {}}},
-              {8, {7, 7, 3, false, {}}}};  // a circle
+              {8, {7, 7, 3, false, {}}}};
     const auto chains = New<MatchDefinitionComponent>(table);
     using L = std::vector<int>;
     EXPECT_EQ(chains->GetNext(1), 3);

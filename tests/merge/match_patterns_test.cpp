@@ -1,9 +1,11 @@
-// Runs, crossings and squares, read from pictures of boards: digits are like pieces, '.' none.
+// Tests the search for patterns on boards that are drawn as text: equal digits are equal pieces, '.' is an empty cell.
+// The results are written as text, too: "R5" is a row of five, C a column, S a square, and "X5@11" a crossing at cell
+// 1,1.
 #include "merge/match_patterns.h"
 #include <gtest/gtest.h>
 
 namespace {
-PatternBoard Drawn(const std::vector<std::string>& rows) {  // the upper one first
+PatternBoard Drawn(const std::vector<std::string>& rows) {  // The upper row comes first.
     const auto at = [rows](BoardPosition p) {
         return rows[rows.size() - 1 - static_cast<std::size_t>(p.Y)][static_cast<std::size_t>(p.X)];
     };
@@ -21,7 +23,7 @@ std::string Found(const PatternBoard& board) {
 }
 }  // namespace
 
-TEST(MatchPatterns, FindRunsCrossingsAndSquares) {
+TEST(MatchPatterns, FindRowsColumnsCrossingsAndSquares) {
     const struct {
         std::vector<std::string> board;
         const char* found;
@@ -29,10 +31,11 @@ TEST(MatchPatterns, FindRunsCrossingsAndSquares) {
         {{"11111"}, "R5 "},
         {{"11.11"}, ""},
         {{"22111"}, "R3 "},
-        {{"99999"}, ""},  // no piece of this game counts
+        {{"99999"}, ""},  // '9' stands for a piece type of the game: the search ignores these.
         {{"010", "111", "213"}, "X5@11 "},
         {{"1213", "1111", "1213"}, "X6@01 C3 "},
-        {{"1110", "1123"}, "S4 "},  // the short run goes
+        // The row of three overlaps the square, so it is left out.
+        {{"1110", "1123"}, "S4 "},
         {{"1111", "1123"}, "R4 S4 "},
         {{"1111", "1111"}, "R4 R4 S4 S4 "},
     };

@@ -1,4 +1,5 @@
-// A store that is slow, silent, wrong, or dies, and a game that ends at any moment: whatever was paid for comes once.
+// Tests purchases with a store that is slow or silent, gives wrong responses or crashes, while the game itself may end
+// at any moment. The player must get each purchase exactly once.
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <cmath>
@@ -24,14 +25,15 @@ namespace fs = std::filesystem;
 constexpr auto kProduct = "iap1";
 constexpr int kCrystals = 30;
 
-// Sells one thing. In time it calms down, and does all as it should.
+// Sells one product, with random faults. Works without faults once `is_calm` is true.
 class MoodyStore {
 public:
     explicit MoodyStore(int seed) : dice(seed) {}
 
-    std::shared_ptr<NativeStandIn> BeginRun() {  // what it would have told the last one is lost
+    // Call when the game starts. Reports for the previous run are lost.
+    std::shared_ptr<NativeStandIn> BeginRun() {
         ++run_;
-        is_heard_ = false;
+        is_reported_ = false;
         auto device = std::make_shared<NativeStandIn>();
         device->online = true;
         const auto on = [&](const char* method, const std::function<NativeValue()>& answer) {
@@ -50,16 +52,16 @@ public:
             return NativeValue();
         });
         on("consumePurchase", [this] {
-            if (is_heard_ && !Happens(0.1))
-                In(Some(6), [this, payment = payments] {
+            if (is_reported_ && !Happens(0.1))
+                In(UpTo(6), [this, payment = payments] {
                     if (payment == payments) is_paid_ = false;
                 });
             return NativeValue();
         });
         on("restorePurchase", [this] {
             if (Happens(0.1)) return NativeValue();
-            In(Some(6), [this, run = run_] {
-                if (run == run_) Say(Some(6), is_reached_ && is_paid_ ? "RESTORE_SUCCEEDED" : "RESTORE_FAILED");
+            In(UpTo(6), [this, run = run_] {
+                if (run == run_) Say(UpTo(6), is_reached_ && is_paid_ ? "RESTORE_SUCCEEDED" : "RESTORE_FAILED");
             });
             return NativeValue();
         });
@@ -79,41 +81,45 @@ public:
         }
     }
     bool Happens(double chance) { return !is_calm && dice.Part() < chance; }
-    double Some(double seconds) { return is_calm ? 0 : std::pow(dice.Part(), 3) * seconds; }  // mostly few
+    // A random delay, most often a short one.
+    double UpTo(double seconds) { return is_calm ? 0 : std::pow(dice.Part(), 3) * seconds; }
 
     Random dice;
     int payments = 0;
     bool is_calm = false;
-    bool has_refused = false;  // one while another was under way: nobody may ask about either until the next start
+    // True if a purchase was refused because another one was still running. The game may then stop asking about both
+    // until its next start.
+    bool has_refused = false;
 
 private:
     void Refuse() {
         has_refused = true;
-        Say(Some(3), "PURCHASE_FAILED");
+        Say(UpTo(3), "PURCHASE_FAILED");
     }
     void Sell() {
         is_busy_ = true;
-        const double until = Some(Happens(0.2) ? 300 : 20);  // a child asks its parents
+        // Some purchases take minutes, for example if a child needs the permission of a parent.
+        const double until = UpTo(Happens(0.2) ? 300 : 20);
         if (Happens(0.2)) {
             In(until, [this] { is_busy_ = false; });
             if (Happens(0.7)) Say(until, "PURCHASE_CANCELLED");
             return;
         }
         In(until, [this] {
-            is_busy_ = is_heard_ = false;
+            is_busy_ = is_reported_ = false;
             is_paid_ = true;
             ++payments;
         });
-        if (Happens(0.3)) Say(until + Some(3), "PURCHASE_FAILED");
+        if (Happens(0.3)) Say(until + UpTo(3), "PURCHASE_FAILED");
         for (const double chance : {0.3, 0.7})
-            if (!Happens(chance)) Say(until + Some(5), "PURCHASE_SUCCEEDED");
+            if (!Happens(chance)) Say(until + UpTo(5), "PURCHASE_SUCCEEDED");
     }
     void In(double seconds, std::function<void()> happen) { later_.emplace_back(now_ + seconds, std::move(happen)); }
     void Say(double seconds, const std::string& what) {
         In(seconds, [this, what, run = run_] {
             if (run != run_) return;
-            is_heard_ = is_heard_ || what.ends_with("SUCCEEDED");
-            SendNotice("NOTIFICATION_" + what, id_);
+            is_reported_ = is_reported_ || what.ends_with("SUCCEEDED");
+            SendNotification("NOTIFICATION_" + what, id_);
         });
     }
 
@@ -121,7 +127,8 @@ private:
     double now_ = 0;
     int run_ = 0;
     bool is_paid_ = false, is_busy_ = false, is_reached_ = true;
-    bool is_heard_ = false;  // in this run; before, it isn't consumed
+    // True if this run of the game knows of the payment. Only then can the purchase be consumed.
+    bool is_reported_ = false;
     std::vector<std::pair<double, std::function<void()>>> later_;
 };
 
@@ -166,22 +173,23 @@ protected:
     MoodyStore store{GetParam()};
 };
 
-TEST_P(MoodyStores, BringWhatWasPaidForOnce) {
+TEST_P(MoodyStores, DeliverEachPurchaseExactlyOnce) {
     const int before = CurrencyHelper::Balance("Crystals");
     const auto had = [&] { return (CurrencyHelper::Balance("Crystals") - before) / kCrystals; };
     std::set<int> answered;
     for (int purchase = 0; purchase < 5; ++purchase) {
-        Wait(store.Some(30));
-        Waiting::Hide();  // she was in another app
+        Wait(store.UpTo(30));
+        // As if the player had been in another app, which closes the waiting window.
+        Waiting::Hide();
         Wait(1);
         StoreService::Current()->Buy(kProduct, {}, Always{[&, purchase](bool) { answered.insert(purchase); }});
         if (store.Happens(0.5)) {
-            Application::OnFocus(false);  // to the store
-            Wait(store.Some(100));
+            Application::OnFocus(false);  // The system opens the store.
+            Wait(store.UpTo(100));
             Application::OnFocus(true);
             Wait(12);
             EXPECT_TRUE(answered.contains(purchase)) << "she can't buy anything else";
-        } else Wait(store.Some(100));
+        } else Wait(store.UpTo(100));
         EXPECT_LE(had(), store.payments);
         if (store.Happens(0.3)) EndSuddenly();
     }

@@ -1,4 +1,4 @@
-// Offers of the player's days: when each begins, what ends it, and that what was bought is hers once.
+// Tests offers and video ads: when each offer begins and ends, and that the player gets each purchase exactly once.
 #include <gtest/gtest.h>
 #include <set>
 #include "app/start_graph.h"
@@ -52,9 +52,9 @@ protected:
         OpenGame();
         Pass(1);
     }
-    Handle<EventGame> OpenWithUnicornIsland() {  // an event that has begun
+    Handle<EventGame> OpenWithUnicornIsland() {  // Returns the running event.
         Open();
-        Own("Level", 20);
+        SetBalance("Level", 20);
         ComeToDay(7);
         Pass(1);
         const auto event = EventOf(EventGroup::Long);
@@ -69,7 +69,7 @@ protected:
         StoreStandIn::is_open = false;
         DeviceClock::Release();
     }
-    static void Pass(double seconds) {  // as the player watches
+    static void Pass(double seconds) {  // Steps frames while the player does nothing.
         for (int i = 0; i < std::lround(seconds * 60); ++i) {
             DeviceClock::Step(TimeSpan::Of(1 / 60.0));
             Frame::Step(1 / 60.0);
@@ -97,35 +97,35 @@ protected:
 
 TEST_F(Offers, NoneBeginsWithoutAStore) {
     Open(false);
-    Own("Level", 30);
+    SetBalance("Level", 30);
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
     Pass(3);
     EXPECT_TRUE(Past().Active.empty());
 }
 
-TEST_F(Offers, WaitForTheirPrices) {
+TEST_F(Offers, AppearOnlyOnceTheStoreHasReportedPrices) {
     Preferences::Delete("IAP_PRICE_CACHE_KEY");
-    side->On(KVOSDK::kPurchaseClass, "startUsingService", true);  // and says nothing yet
+    side->On(KVOSDK::kPurchaseClass, "startUsingService", true);  // The store doesn't report its prices yet.
     Open();
     Past().Active.push_back({"CompleteHero1", DateTimeExtension::GetCurrentTime(), {}});
-    EndSuddenly();
+    SaveAndRestart();
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
     Pass(3);
     EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
     EXPECT_TRUE(All()->GetCurrentFieldActiveOffers().empty());
     EXPECT_FALSE(All()->IsOfferActive("energy2"));
-    SendNotice("NOTIFICATION_BILLING_INITIALIZE_SUCCEEDED", "");
+    SendNotification("NOTIFICATION_BILLING_INITIALIZE_SUCCEEDED", "");
     Pass(12);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
     EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 2U);
 }
 
-TEST_F(Offers, HaveAButtonWhereThereIsNoIconForThem) {
+TEST_F(Offers, OpenFromTheThirdButtonIfBothIconsAreTaken) {
     Open();
     const auto part = [](const char* path) {
         return UIService::Current()
             ->GetShowed("MainWindow")
-            ->Where()
+            ->Owner()
             ->Find(std::string("rightButtonsCanvasGroups/offerSlots/") + path);
     };
     for (const char* uid : {"starter2", "starter1a", "workers1"}) {
@@ -136,18 +136,18 @@ TEST_F(Offers, HaveAButtonWhereThereIsNoIconForThem) {
     ASSERT_TRUE(part("more")->IsActive());
     part("more")->Get<Button>()->OnClick(0);
     Pass(1);
-    const auto* shown = UIService::Current()->GetShowedModel<TreasureOffer>();
+    const auto* shown = UIService::Current()->GetShowedModel<PlainOffer>();
     ASSERT_TRUE(shown);
     EXPECT_EQ(shown->Uid, "starter2") << "the others end sooner, and have icons";
     const int crystals = CurrencyHelper::Balance(Currency::Crystals);
-    UIService::Current()->GetShowed(TreasureOffer::kWindow)->Where()->Find("#btnBuy")->Get<Button>()->OnClick(0);
+    UIService::Current()->GetShowed(PlainOffer::kWindow)->Owner()->Find("#btnBuy")->Get<Button>()->OnClick(0);
     Pass(2);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 215);
-    EXPECT_FALSE(IsOpen(TreasureOffer::kWindow));
+    EXPECT_FALSE(IsOpen(PlainOffer::kWindow));
     EXPECT_FALSE(part("more")->IsActive());
 }
 
-TEST_F(Offers, ComeOneAfterTheOther) {
+TEST_F(Offers, BeginSomeDaysAfterThePreviousOneEnded) {
     Open();
     Past().Complete.push_back({"energy1", DateTimeExtension::GetCurrentTime(), {}});
     Later(71);
@@ -163,8 +163,9 @@ TEST_F(Offers, ComeOneAfterTheOther) {
     Pass(5);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
 
-    Later(48);                          // it waits for her answer
-    All()->EndOffer("energy2", false);  // declined: five days; bought: three
+    Later(48);  // The offer has no time limit.
+    // The next offer comes after five days, or after three days if this one was bought.
+    All()->EndOffer("energy2", false);
     Later(119);
     EXPECT_FALSE(All()->IsOfferActive("energy2"));
     Later(2);
@@ -174,9 +175,10 @@ TEST_F(Offers, ComeOneAfterTheOther) {
     EXPECT_TRUE(All()->IsOfferActive("energy2"));
 }
 
-TEST_F(Offers, DontOpenByThemselvesOnceSheHasSeenThem) {
+TEST_F(Offers, DontOpenByThemselvesOnceThePlayerHasSeenThem) {
     Open();
-    BoardPart<IslandsForSale>()->SpawnPieces(1);  // the helpers there aren't hers
+    // This offer begins only if the player has no red-cap helper. Helpers on an island for sale don't count.
+    BoardPart<IslandsForSale>()->SpawnPieces(1);
     const auto team = BoardPart<WorkersComponent>();
     team->InitExtra();
     team->StartExtra();
@@ -188,13 +190,13 @@ TEST_F(Offers, DontOpenByThemselvesOnceSheHasSeenThem) {
     EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
 }
 
-TEST_F(Offers, HideNoLuckyCard) {
+TEST_F(Offers, WaitUntilTheEnergyLotteryIsClosed) {
     Open();
-    Own("Level", 6);
-    Own("Energy", 0);
+    SetBalance("Level", 6);
+    SetBalance("Energy", 0);
     UIService::Current()->ShowWindow("EnergyShopWindow");
     UIService::Current()->ShowWindow(EnergyLottery{});
-    BoardPart<MarketLogicComponent>()->FreeEnergyClaim();  // one is turning
+    BoardPart<MarketLogicComponent>()->FreeEnergyClaim();  // The player has drawn a card, which is still turning.
     Pass(3);
     EXPECT_FALSE(All()->IsOfferActive("energy1"));
     UIService::Current()->CloseWindow(EnergyLottery::kWindow);
@@ -202,15 +204,16 @@ TEST_F(Offers, HideNoLuckyCard) {
     EXPECT_TRUE(All()->IsOfferActive("energy1"));
 }
 
-TEST_F(Offers, WaitWhileThePlayerTravels) {
+TEST_F(Offers, DontBeginWhileThePlayerTravelsToAnotherIsland) {
     Open();
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
-    BoardService::Current()->Cleanup();  // it is gone, and the next isn't there yet
+    // The old board is gone, and the next one isn't loaded yet.
+    BoardService::Current()->Cleanup();
     All()->GetComponent<TimerComponent>()->OnTimeChanged();
     EXPECT_TRUE(Past().Active.empty());
 }
 
-TEST_F(Offers, OneWithATimeEndsByItself) {
+TEST_F(Offers, EndByThemselvesWhenTheirTimeLimitIsOver) {
     Open();
     Begin("starter1a");
     ASSERT_TRUE(IsOpen(SpecialOffer::kWindow));
@@ -223,21 +226,21 @@ TEST_F(Offers, OneWithATimeEndsByItself) {
     EXPECT_TRUE(Past().IsOver("starter1a"));
 }
 
-TEST_F(Offers, OpenAtOnceWhereTheirIconIsTapped) {
+TEST_F(Offers, OpenAtOnceWhenTheirIconIsTapped) {
     Open();
     Past().Active.push_back({"starter1a", DateTimeExtension::GetCurrentTime(), {}});
     All()->OnChanged();
-    CurrencyHelper::Grant({{"Coins", 30}})->Fly({900, 500});  // something flies: no calm moment
+    CurrencyHelper::Grant({{"Coins", 30}})->Fly({900, 500});  // Coins fly, so the game doesn't open windows by itself.
     Pass(0.5);
-    auto* screen = UIService::Current()->GetShowed("MainWindow")->Where();
+    auto* screen = UIService::Current()->GetShowed("MainWindow")->Owner();
     screen->Find("rightButtonsCanvasGroups/offerSlots/offer1")->Get<Button>()->OnClick(0);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
 }
 
-TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
+TEST_F(Offers, WithoutATimeLimitAskThePlayerBeforeTheyEnd) {
     Open();
     Begin("energy1");
-    Thumb::Down(0, {5, 5});  // beside it
+    Thumb::Down(0, {5, 5});  // A tap beside the window must not close it.
     Thumb::Up(0, {5, 5});
     Pass(1);
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow));
@@ -254,8 +257,9 @@ TEST_F(Offers, OneWithoutATimeAsksBeforeItGoes) {
     }
 }
 
-// As for new content, or another island that she keeps: what stayed open would sell at each tap.
-TEST_F(Offers, CloseWhereTheGameIsLoadedAnewAndComeAgainByThemselves) {
+// The game may be reloaded at any time, for example for new content. If the old window stayed open, each tap on its
+// button would buy the product again.
+TEST_F(Offers, CloseWhenTheGameReloadsAndOpenAgainAfterwards) {
     Open();
     Begin("energy1");
     for (const bool was_closing : {false, true}) {
@@ -274,14 +278,14 @@ TEST_F(Offers, CloseWhereTheGameIsLoadedAnewAndComeAgainByThemselves) {
     EXPECT_TRUE(IsOpen(SpecialOffer::kWindow)) << "nobody has declined it";
 }
 
-TEST_F(Offers, AreNowOrNeverOnlyIfTheyNeverComeAgain) {
+TEST_F(Offers, AreCalledOneTimeOffersOnlyIfTheyNeverComeAgain) {
     Open();
     for (const auto& [uid, never] :
          {std::pair("CompleteHero1", true), std::pair("energy2", false), std::pair("energy1", false)}) {
         Begin(uid);
         const auto window = UIService::Current()->GetShowed(SpecialOffer::kWindow);
         ASSERT_TRUE(window) << uid;
-        EXPECT_EQ(window->Where()->Find("#oneTimeOfferTextContainer")->IsActive(), never) << uid;
+        EXPECT_EQ(window->Owner()->Find("#oneTimeOfferTextContainer")->IsActive(), never) << uid;
         window->Close();
         Pass(2);
         const auto question = UIService::Current()->GetShowedModel<Message>();
@@ -293,7 +297,7 @@ TEST_F(Offers, AreNowOrNeverOnlyIfTheyNeverComeAgain) {
     }
 }
 
-TEST_F(Offers, WakeOnlyWhoStillSleeps) {
+TEST_F(Offers, OfPortraitsBeginOnlyIfTheIslanderIsStillAsleep) {
     Open();
     auto& board = *BoardService::Current()->FirstBoard();
     const auto put = [&board](int type, int count) {
@@ -311,7 +315,7 @@ TEST_F(Offers, WakeOnlyWhoStillSleeps) {
     EXPECT_FALSE(All()->IsOfferActive("CompleteHero2"));
 }
 
-TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
+TEST_F(Offers, EndWhenBoughtAndGiveTheirGoodsOnce) {
     Open();
     Begin("starter1a");
     const int crystals = CurrencyHelper::Balance(Currency::Crystals);
@@ -319,13 +323,13 @@ TEST_F(Offers, WhatWasBoughtIsHersOnceAndEndsIt) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 60);
     EXPECT_TRUE(Past().IsBought("starter1a"));
     EXPECT_FALSE(All()->IsOfferActive("starter1a"));
-    EndSuddenly();
+    SaveAndRestart();
     Pass(3);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), crystals + 60);
     EXPECT_TRUE(Past().IsBought("starter1a"));
 }
 
-TEST_F(Offers, OfAFriendComeAgainThoughTheLastOneWasPaidForLate) {
+TEST_F(Offers, ForAnIslanderBeginAgainEvenIfTheLastOneWasPaidLate) {
     Open();
     const auto friend_id = std::to_string(PieceType::NPC_C), uid = "HeroBoost1-" + friend_id;
     const OrderedMap<std::string, std::string> shown{{friend_id, "1"}};
@@ -340,7 +344,7 @@ TEST_F(Offers, OfAFriendComeAgainThoughTheLastOneWasPaidForLate) {
     EXPECT_TRUE(All()->IsOfferActive(uid));
 }
 
-TEST_F(Offers, AreReportedWhereTheyWereBought) {
+TEST_F(Offers, TellAnalyticsInWhichWindowTheyWereBought) {
     struct Reports : IAnalyticsManager {
         void SendPurchase(std::string_view place, std::string_view, const std::vector<CurrencyPair>&,
                           const std::vector<CurrencyPair>&) override {
@@ -359,16 +363,16 @@ TEST_F(Offers, AreReportedWhereTheyWereBought) {
     Past().Active.push_back({"starter1a", DateTimeExtension::GetCurrentTime(), {}});
     const auto shop = UIService::Current()->ShowWindow("HardShopWindow");
     Pass(1);
-    buy(shop->Where()->Find("panel/content/inset/list/content")->Get<List>()->At<AnyListItem>(0)->Where()->Find("buy"));
+    buy(shop->Owner()->Find("panel/content/inset/list/content")->Get<List>()->At<AnyListItem>(0)->Owner()->Find("buy"));
     EXPECT_FALSE(IsOpen("HardShopWindow")) << "one of the things is a piece, and comes to the board";
     Pass(3);
     Begin("energy1");
-    buy(UIService::Current()->GetShowed(SpecialOffer::kWindow)->Where()->Find("#btnBuy"));
+    buy(UIService::Current()->GetShowed(SpecialOffer::kWindow)->Owner()->Find("#btnBuy"));
     EXPECT_EQ(reports->places, (std::vector<std::string>{"shop_premium_offer", "shop_offer"}));
     AnalyticsService::SetManager(nullptr);
 }
 
-TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
+TEST_F(Offers, OfAnEventComeAgainWithTheNextEvent) {
     Open();
     Past().Complete.push_back({"GnomeRush1", DateTimeExtension::GetCurrentTime(), {}});
     Past().Complete.push_back({"starter1a", DateTimeExtension::GetCurrentTime(), {}});
@@ -376,7 +380,7 @@ TEST_F(Offers, OfAnEventComeAgainWithTheNext) {
     EXPECT_FALSE(Past().IsOver("GnomeRush1"));
     EXPECT_TRUE(Past().IsOver("starter1a"));
 }
-TEST_F(Offers, OfAnEventComeAgainThoughSheWasAwayUntilTheNext) {
+TEST_F(Offers, OfAnEventComeAgainEvenIfThePlayerWasAwayUntilTheNextEvent) {
     const auto event = OpenWithUnicornIsland();
     for (const int hours : {-1, 1}) {
         Past().Complete = {{"unicorn1", event->PlayerStartTime + TimeSpan::Of(3600 * hours), {}}};
@@ -385,9 +389,9 @@ TEST_F(Offers, OfAnEventComeAgainThoughSheWasAwayUntilTheNext) {
     }
 }
 
-TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
+TEST_F(Offers, OfAnEventIslandEndAnHourBeforeTheEvent) {
     const auto event = OpenWithUnicornIsland();
-    StandOn("event1");
+    SetProfileIsland("event1");
     PlayedFieldDef()->BuildPiece(PieceType::E1_A4);
     Later(DateTimeExtension::GetTimeLeft(event->EndTime).Seconds() / 3600 - 5);
     ASSERT_TRUE(All()->IsOfferActive("unicorn1"));
@@ -396,11 +400,11 @@ TEST_F(Offers, OfAnIslandAreGoneBeforeItsEvent) {
     Past().Forget("unicorn1", DateTime::Max());
     Pass(2);
     EXPECT_FALSE(All()->IsOfferActive("unicorn1")) << "it would hardly be there";
-    StandOn("main");
+    SetProfileIsland("main");
 }
 
-// The store may take its time.
-TEST_F(Offers, OfAnIslandBringEnergyForHomeOnceItIsOver) {
+// The store may report a payment late, when the event is already over.
+TEST_F(Offers, OfAnEventIslandGiveHomeEnergyIfPaidAfterTheEvent) {
     const auto event = OpenWithUnicornIsland();
     const auto have = [] {
         return std::pair(CurrencyHelper::Balance(Currency::Energy), CurrencyHelper::Balance(Currency::EventEnergy));
@@ -413,7 +417,7 @@ TEST_F(Offers, OfAnIslandBringEnergyForHomeOnceItIsOver) {
     EXPECT_EQ(have(), std::pair(before.first + 200, before.second + 200));
 }
 
-TEST_F(Offers, OfAPortraitBringCrystalsOnceSheIsAwake) {
+TEST_F(Offers, OfAPortraitGiveCrystalsIfTheIslanderIsAlreadyAwake) {
     Open();
     const auto buy = [] {
         const int before = CurrencyHelper::Balance(Currency::Crystals);
@@ -425,7 +429,7 @@ TEST_F(Offers, OfAPortraitBringCrystalsOnceSheIsAwake) {
     EXPECT_EQ(buy(), 25 + 2 * 47);
 }
 
-TEST_F(Offers, OfAnyIslandBeginOnAny) {
+TEST_F(Offers, ForAnyIslandAlsoBeginOnEventIslands) {
     HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
         if (path != "configs/offers.data") return nullptr;
         return std::make_unique<JsonStringDataMapper>(
@@ -434,21 +438,22 @@ TEST_F(Offers, OfAnyIslandBeginOnAny) {
                  "RewardsDef": [{"Currency": "Mist", "Amount": 1}]}])");
     };
     Open();
-    StandOn("event1");
+    SetProfileIsland("event1");
     Past().Complete.push_back({"energy1", kNoon - TimeSpan::Of(10 * 86400), {}});
     Past().Active.push_back({"starter1a", kNoon, {}});
     Pass(2);
     EXPECT_TRUE(All()->IsOfferActive("energy2"));
     EXPECT_EQ(All()->GetCurrentFieldActiveOffers().size(), 1U);
     EXPECT_FALSE(PaidGoods::Of("iap21")) << "she would pay for nothing";
-    StandOn("main");
+    SetProfileIsland("main");
     HybridConfigDataMapper::Updated = nullptr;
 }
 
-TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
+TEST_F(Offers, VideoAdsGiveTheirRewardOnlyIfWatchedToTheEnd) {
     Open();
-    Own("Level", 30);
-    const auto count = std::make_shared<std::pair<int, int>>();  // rewarded, closed
+    SetBalance("Level", 30);
+    // How often each callback ran: for the reward, and for the end of the ad.
+    const auto count = std::make_shared<std::pair<int, int>>();
     const auto play = [&](double seconds) {
         ASSERT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
         AdsService::Current()->Play(AdPlace::SpeedUp, Always{[count] { ++count->first; }},
@@ -459,7 +464,7 @@ TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
         UIService::Current()->CloseWindow("PretendVideoWindow");
         Pass(2);
         EXPECT_GT(Clock::Delta(), 0);
-        EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // a pause follows
+        EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // The next ad comes only after a pause.
     };
     play(2);
     EXPECT_EQ(*count, std::pair(0, 1));
@@ -471,16 +476,17 @@ TEST_F(Offers, VideosPayWhoWatchesThemToTheEnd) {
         play(8);
     }
     Later(1);
-    EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // enough for today
+    EXPECT_FALSE(AdsService::IsAvailable(AdPlace::SpeedUp));  // The daily limit is reached.
     Later(12);
     EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
-    Later(24 * 30);  // a wrong date, put right again
+    // The device has a wrong date, which the player corrects later.
+    Later(24 * 30);
     play(8);
     Later(-24 * 30);
     EXPECT_TRUE(AdsService::IsAvailable(AdPlace::SpeedUp));
 }
 
-TEST_F(Offers, TellTheVideosWhoPlays) {
+TEST_F(Offers, SendThePlayersLevelAndPurchasesToTheVideoAdService) {
     std::vector<NativeValues> told;
     side->On(KVOSDK::kvoRewardedVideo::kClass, "setPlayer", [&](const NativeValues& player) {
         told.push_back(player);
@@ -494,16 +500,16 @@ TEST_F(Offers, TellTheVideosWhoPlays) {
         told.clear();
     };
     expect(CurrencyHelper::Balance(Currency::Level), 0, false);
-    Own("Level", 12);
+    SetBalance("Level", 12);
     Begin("starter1a");
     Buy("starter1a");
     expect(12, 1, true);
     Later(91 * 24);
-    Application::OnPause(false);  // she is back
+    Application::OnPause(false);  // The player returns.
     expect(12, 1, false);
 }
 
-TEST_F(Offers, OfFirefliesHelpToWakeWhoeverIsNext) {
+TEST_F(Offers, OfFirefliesContainPortraitsOfTheNextThreeIslanders) {
     Open();
     const auto islanders = GameData<CharactersDataManager>();
     const auto chains = GameData<MatchDefinitionComponent>();
@@ -518,7 +524,7 @@ TEST_F(Offers, OfFirefliesHelpToWakeWhoeverIsNext) {
     EXPECT_EQ(given, next);
 }
 
-TEST_F(Offers, OfFirefliesFollowANewTableAsSoonAsTheIslandIsLoadedAnew) {
+TEST_F(Offers, OfFirefliesUseADownloadedTableAfterAReload) {
     Open();
     HybridConfigDataMapper::Updated = [](const std::string& path) -> std::unique_ptr<IDataMapper> {
         if (path != "configs/advertising.data") return nullptr;
@@ -536,7 +542,7 @@ TEST_F(Offers, OfFirefliesFollowANewTableAsSoonAsTheIslandIsLoadedAnew) {
 
 static NativeValue Fails(const NativeValues&) { throw NativeError("the service has died"); }
 
-TEST_F(Offers, KeepNobodyWaitingForVideosAsTheGameOpens) {
+TEST_F(Offers, DontKeepTheGameFromOpeningIfTheVideoAdServiceFails) {
     constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
     std::optional<bool> allows;
     side->On(KVOSDK::kvoManager::kClass, "didAcceptPolicyControl", Fails);
@@ -550,11 +556,12 @@ TEST_F(Offers, KeepNobodyWaitingForVideosAsTheGameOpens) {
     EXPECT_FALSE(AdsService::Current());
 }
 
-TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
+TEST_F(Offers, ExplainInOneMessageWhyAVideoAdCantBeShown) {
     constexpr auto kVideos = KVOSDK::kvoRewardedVideo::kClass;
     const auto fail = [&](const char* why) {
         side->On(kVideos, "show", [why](const NativeValues&) {
-            for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED", "AD_REWARDED"}) SendNotice(notice, why);
+            for (const char* notice : {"AD_FAILED", "AD_CLOSED", "AD_FAILED", "AD_REWARDED"})
+                SendNotification(notice, why);
             return NativeValue();
         });
     };
@@ -573,11 +580,12 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
         {"nobody answers", "no.internet", [&] { side->online = false; }},
     };
     Open();
-    Own("Level", 30);
+    SetBalance("Level", 30);
     for (const auto& [what, told, happens] : faults) {
         SCOPED_TRACE(what);
         happens();
-        const auto count = std::make_shared<std::pair<int, int>>();  // rewarded, closed
+        // How often each callback ran: for the reward, and for the end of the ad.
+        const auto count = std::make_shared<std::pair<int, int>>();
         AdsService::Current()->Play(AdPlace::SpeedUp, Always{[count] { ++count->first; }},
                                     Always{[count] { ++count->second; }});
         Pass(1);
@@ -592,37 +600,37 @@ TEST_F(Offers, SayOnceWhyThereIsNoVideo) {
     }
 }
 
-TEST_F(Offers, KeepHerFromPayingForWhatAVideoBringsInAMoment) {
+TEST_F(Offers, ShowAWaitingWindowUntilTheRewardOfAVideoAdArrives) {
     side->On(KVOSDK::kvoRewardedVideo::kClass, "show");
     Open();
-    Own("Level", 30);
+    SetBalance("Level", 30);
     int rewarded = 0;
     AdsService::Current()->Play(AdPlace::SpeedUp, Always{[&] { ++rewarded; }}, {});
-    for (const char* notice : {"AD_OPENED", "AD_CLOSED"}) SendNotice(notice, "");
+    for (const char* notice : {"AD_OPENED", "AD_CLOSED"}) SendNotification(notice, "");
     Pass(1);
     EXPECT_TRUE(IsOpen(Waiting::kWindow));
-    SendNotice("AD_REWARDED", "");
+    SendNotification("AD_REWARDED", "");
     Pass(1);
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
     EXPECT_EQ(rewarded, 1);
 }
 
-TEST_F(Offers, GoOnThoughTheServiceOfVideosSaysNothing) {
+TEST_F(Offers, StopWaitingIfTheVideoAdServiceDoesNotRespond) {
     side->On(KVOSDK::kvoRewardedVideo::kClass, "show");
     Open();
-    Own("Level", 30);
+    SetBalance("Level", 30);
     AdsService::Current()->Play(AdPlace::SpeedUp, {}, {});
     Pass(61);
     EXPECT_FALSE(IsOpen(Waiting::kWindow));
 }
 
-TEST_F(Offers, GoOnThoughAVideoNeverSaysThatItIsOver) {
+TEST_F(Offers, StopWaitingIfAVideoAdNeverReportsItsEnd) {
     side->On(KVOSDK::kvoRewardedVideo::kClass, "show", [](const NativeValues&) {
-        SendNotice("AD_OPENED", "");
+        SendNotification("AD_OPENED", "");
         return NativeValue();
     });
     Open();
-    Own("Level", 30);
+    SetBalance("Level", 30);
     int rewarded = 0, closed = 0;
     AdsService::Current()->Play(AdPlace::SpeedUp, Always{[&] { ++rewarded; }}, Always{[&] { ++closed; }});
     Pass(1);
@@ -630,11 +638,12 @@ TEST_F(Offers, GoOnThoughAVideoNeverSaysThatItIsOver) {
     Pass(11);
     EXPECT_EQ(closed, 1);
     EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she waits for ever";
-    SendNotice("AD_REWARDED", "");
+    SendNotification("AD_REWARDED", "");
     Pass(1);
     EXPECT_EQ(rewarded, 1) << "late is better than never";
 
-    SendNotice("AD_OPENED", "");  // one that was so slow to load that she had left it by then
+    // An ad may open so late that the game no longer waits for it. The game must not stay paused after that.
+    SendNotification("AD_OPENED", "");
     Pass(1);
     for (const bool paused : {true, false}) Application::OnPause(paused);
     Pass(11);

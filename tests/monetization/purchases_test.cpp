@@ -1,5 +1,5 @@
-// Real money. Wherever the game ends between the tap and the save, the player has what she paid for once it has started
-// again, and once.
+// Tests purchases for real money. Wherever the game ends between the tap and the save, the player must have the goods
+// after the next start, and only once.
 #include <gtest/gtest.h>
 #include <algorithm>
 #include "app/start_graph.h"
@@ -21,7 +21,7 @@
 #include "monetization/pending_iaps.h"
 #include "monetization/purchase_facade.h"
 #include "monetization/store_stand_in.h"
-#include "online/island_change.h"
+#include "online/purchase_transfer.h"
 #include "profile/base_information.h"
 #include "render/queued_camera.h"
 #include "support/opened_game.h"
@@ -39,34 +39,36 @@ Handle<Part> OnBoard() {
     return BoardService::Current()->FirstBoard()->GetComponent<Part>();
 }
 
-// The device, and what lay on its disk around each call to the store.
+// Copies the game's files before and after each call to the store. Tests start the game again from each copy.
 class Device : public NativeStandIn {
 public:
-    explicit Device(std::vector<std::unique_ptr<TempFolder>>* pictures = nullptr) : pictures_(pictures) {
+    explicit Device(std::vector<std::unique_ptr<TempFolder>>* snapshots = nullptr) : snapshots_(snapshots) {
         online = true;
     }
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override {
-        if (method == dies) throw NativeError("the store's service has died");
+        if (method == failing_method) throw NativeError("the store's service has died");
         if (!forgets && method == "consumePurchase") return {};
-        const bool matters = pictures_ && type == KVOSDK::kPurchaseClass && !arguments.empty() &&
+        const bool matters = snapshots_ && type == KVOSDK::kPurchaseClass && !arguments.empty() &&
                              std::get<std::string>(arguments[0]) == store_id && method != "productInformation";
-        if (matters) Picture();
+        if (matters) TakeSnapshot();
         auto result = NativeStandIn::Call(type, method, arguments);
-        if (matters) Picture();
+        if (matters) TakeSnapshot();
         return result;
     }
-    void Picture() {
-        if (const auto played = ProfileService::Current()) played->FinishSaving();  // or files go as they are copied
-        pictures_->push_back(std::make_unique<TempFolder>());
-        fs::copy(Files::DataFolder(), pictures_->back()->path,
+    void TakeSnapshot() {
+        // Otherwise files may disappear while they are copied.
+        if (const auto played = ProfileService::Current()) played->FinishSaving();
+        snapshots_->push_back(std::make_unique<TempFolder>());
+        fs::copy(Files::DataFolder(), snapshots_->back()->path,
                  fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     }
     std::string store_id;
-    bool forgets = true;  // what was consumed
-    std::string dies;     // whoever calls this
+    // False: the store keeps purchases although the game has consumed them.
+    bool forgets = true;
+    std::string failing_method;  // Calls of this method throw an error.
 
 private:
-    std::vector<std::unique_ptr<TempFolder>>* pictures_;
+    std::vector<std::unique_ptr<TempFolder>>* snapshots_;
 };
 
 struct Goods {
@@ -78,7 +80,7 @@ struct Goods {
 const Goods kKinds[] = {
     {"iap1", [] { return CurrencyHelper::Balance("Crystals"); }, 30},
     {"iap1", [] { return CurrencyHelper::Balance("Crystals"); }, 30, Answer::PaidAndSilent},
-    {"iap19", [] { return CurrencyHelper::Balance("Crystals"); }, 60},  // an offer
+    {"iap19", [] { return CurrencyHelper::Balance("Crystals"); }, 60},  // The product of an offer.
     {"iap15", [] { return CurrencyHelper::Balance("WorkerLimit"); }, 1},
     {"iap13", [] { return OnBoard<IslandsForSale>()->GetState(1) == IslandState::Paid ? 1 : 0; }, 1},
 };
@@ -88,7 +90,7 @@ protected:
     Purchases() {
         Drawing::screen = {1920, 1080};
         StoreStandIn::is_open = true;
-        Native::Use(device = std::make_shared<Device>(&pictures));
+        Native::Use(device = std::make_shared<Device>(&snapshots));
         OpenGame();
         Wait(1);
         OnBoard<IslandsForSale>()->SpawnPieces(1);
@@ -110,16 +112,16 @@ protected:
         fs::copy(disk, Files::DataFolder(), fs::copy_options::recursive);
         Preferences::Reload();
         const auto before = device;
-        Native::Use(device = std::make_shared<Device>(&pictures));
+        Native::Use(device = std::make_shared<Device>(&snapshots));
         device->store_id = before->store_id;
         device->forgets = before->forgets;
-        device->dies = before->dies;
-        pictures.clear();
+        device->failing_method = before->failing_method;
+        snapshots.clear();
         if (meanwhile) meanwhile();
         ApplicationInitializer::Launch();
         RunUntilOpen();
     }
-    // Answers how often she was told that something was found.
+    // Closes all windows, so that the player gets the pending purchases. Returns how many the game reported as found.
     static int TakeWhatIsFound() {
         int found = 0;
         for (int second = 0; second < 20 && (second < 2 || !Saved<PendingIapSaveComponent>()->PendingIaps.empty());
@@ -139,11 +141,12 @@ protected:
         StoreService::Current()->Buy(product, {}, {this_object.get(), [this](bool paid) { answers.push_back(paid); }});
     }
     void Restart() {
-        device->Picture();
-        const auto disk = std::move(pictures.back());
+        device->TakeSnapshot();
+        const auto disk = std::move(snapshots.back());
         StartFrom(disk->path);
     }
-    // This, and nothing else. It may have been paid for on her other device, whose game ended before it heard of it.
+    // From now on the store has only this purchase: as if the player had paid on another device, where the game ended
+    // before the store reported it.
     static void LetTheStoreRemember(const std::string& product) {
         ASSERT_TRUE(
             Files::Write(Files::DataFolder() / "store.json", "[\"" + IapCollection::GetStoreId(product) + "\"]"));
@@ -152,13 +155,13 @@ protected:
         return ProfileService::Current()->CurrentProfile()->BaseInformation()->IapsList.size();
     }
 
-    std::vector<std::unique_ptr<TempFolder>> pictures;
+    std::vector<std::unique_ptr<TempFolder>> snapshots;
     std::shared_ptr<Device> device;
     std::shared_ptr<Object> this_object = New<Object>();
     std::vector<bool> answers;
 };
 
-TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
+TEST_F(Purchases, ArriveExactlyOnceWhereverTheGameIsInterrupted) {
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
     const TempFolder start;
     fs::copy(Files::DataFolder(), start.path, fs::copy_options::recursive);
@@ -167,14 +170,16 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
         StartFrom(start.path);
         Wait(1);
         const int before = kind.have();
-        pictures.clear();
+        snapshots.clear();
         StoreStandIn::answer = kind.answer;
         Buy(kind.product);
         Wait(kind.answer == Answer::Paid ? 1 : 12);
-        device->Picture();
+        device->TakeSnapshot();
         EXPECT_EQ(kind.have(), before + kind.amount);
-        const auto moments = std::exchange(pictures, {});
-        constexpr std::size_t kPaidFrom = 3;  // before: around the question whether it can be bought, and as it begins
+        const auto moments = std::exchange(snapshots, {});
+        // Index of the first snapshot after the payment. Earlier ones: two at canStartPurchase, one before
+        // startPurchase.
+        constexpr std::size_t kPaidFrom = 3;
         ASSERT_GT(moments.size(), kPaidFrom + 2);
         for (std::size_t i = 0; i < moments.size(); ++i) {
             SCOPED_TRACE("moment " + std::to_string(i));
@@ -187,8 +192,8 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
             StartFrom(moments[i]->path);
             is_right();
             if (i != kPaidFrom) continue;
-            device->Picture();
-            for (const auto& again : std::exchange(pictures, {})) {
+            device->TakeSnapshot();
+            for (const auto& again : std::exchange(snapshots, {})) {
                 StartFrom(again->path);
                 SCOPED_TRACE("ended while the game looked for what it owes");
                 is_right();
@@ -197,35 +202,37 @@ TEST_F(Purchases, ComeOnceWhereverTheGameEnds) {
     }
 }
 
-// The store has forgotten it, or is about to, as she chooses another island than the one on which she bought it.
-TEST_F(Purchases, GoAlongWhereverTheGameEnds) {
+// The player has bought something and then chooses another save. The store may still have the purchase at that time, or
+// have forgotten it already.
+TEST_F(Purchases, MoveToAnotherSaveWhereverTheGameIsInterrupted) {
     BsonStringDataMapper data;
     const auto other = dynamic_cast<ProfileManager&>(*ProfileService::Current()).Save(data);
     ASSERT_TRUE(other);
     ProfileService::Current()->SaveNow();
-    device->Picture();
-    const auto start = std::move(pictures.back());
+    device->TakeSnapshot();
+    const auto start = std::move(snapshots.back());
     constexpr std::size_t kPaidFrom = 3;
     for (const auto& kind : {kKinds[0], kKinds[4]}) {
         SCOPED_TRACE(kind.product);
         StartFrom(start->path);
         Wait(1);
-        pictures.clear();
+        snapshots.clear();
         LoginService::SetManager(New<SignedIn>(std::string(ProfileSlots::DEFAULT_SLOT_ID)));
         const int before = kind.have();
         Buy(kind.product);
         Wait(1);
         EXPECT_EQ(kind.have(), before + kind.amount);
-        device->Picture();
-        const auto moments = std::exchange(pictures, {});
+        device->TakeSnapshot();
+        const auto moments = std::exchange(snapshots, {});
         ASSERT_GT(moments.size(), kPaidFrom + 2);
-        for (const bool is_noted : {true, false})  // that she got it, which comes after the save
+        // `is_noted` is false if the game ended after the save, but before the device noted the payment id.
+        for (const bool is_noted : {true, false})
             for (std::size_t i = kPaidFrom; i < moments.size(); ++i) {
                 SCOPED_TRACE("moment " + std::to_string(i) + (is_noted ? "" : ", not noted"));
                 StartFrom(moments[i]->path, [&] {
                     if (!is_noted) Preferences::Delete("IAP_PROVIDED_UIDS");
                     const auto kept = ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(*other)).manager;
-                    IslandChange::BringPaid(ProfileSlots::DEFAULT_SLOT_ID, *kept->CurrentProfile());
+                    PurchaseTransfer::CopyPurchases(ProfileSlots::DEFAULT_SLOT_ID, *kept->CurrentProfile());
                     BsonStringDataMapper bson;
                     ASSERT_TRUE(ProfileSlots::Replace(ProfileSlots::DEFAULT_SLOT_ID, *kept->Save(bson)));
                 });
@@ -238,31 +245,31 @@ TEST_F(Purchases, GoAlongWhereverTheGameEnds) {
     }
 }
 
-// Its number grows with each island that she gives up.
-TEST(PendingIaps, HoldAPaymentOnceWhicheverIslandItCameFrom) {
+// Each time the player gives up a save that had the goods, the payment id gets another '+'.
+TEST(PendingIaps, ContainEachPaymentOnceWhicheverSaveItCameFrom) {
     const auto island = New<PendingIapSaveComponent>();
     island->ProvidedUids = {"had+"};
-    for (const char* number : {"owed", "owed++", "owed+", "had", "had++"}) island->Owe("iap1", {"", {}, number});
+    for (const char* number : {"owed", "owed++", "owed+", "had", "had++"}) island->AddPending("iap1", {"", {}, number});
     ASSERT_EQ(island->PendingIaps.size(), 1U);
     EXPECT_EQ(island->PendingIaps.begin()->second.Uid, "owed++") << "the device may know the others as handed out";
 }
 
-// She had the same before. Another device took the island over since, found one that was paid for there, and she keeps
-// that island.
-TEST_F(Purchases, ComeToTheIslandOfAnotherDevice) {
+// The player buys the same product three times: first here, then on another device, whose save they keep, and then here
+// again.
+TEST_F(Purchases, AllArriveIfThePlayerKeepsTheSaveOfAnotherDevice) {
     const int before = CurrencyHelper::Balance("Crystals");
     Buy("iap1");
     Wait(1);
     const auto save = Saved<PendingIapSaveComponent>();
-    save->Owe("iap1", {IapCollection::GetStoreId("iap1"), {}, "of the other device"});
+    save->AddPending("iap1", {IapCollection::GetStoreId("iap1"), {}, "of the other device"});
     ProfileService::Current()->SaveNow();
-    device->Picture();
-    const auto there = std::move(pictures.back());
+    device->TakeSnapshot();
+    const auto there = std::move(snapshots.back());
     save->PendingIaps.clear();
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
-    device->Picture();
-    const auto here = std::move(pictures.back());
+    device->TakeSnapshot();
+    const auto here = std::move(snapshots.back());
     fs::copy(there->path / "Storage", here->path / "Storage",
              fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     StartFrom(here->path);
@@ -270,8 +277,9 @@ TEST_F(Purchases, ComeToTheIslandOfAnotherDevice) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 90);
 }
 
-// The store names only the product. It may be the payment that she had here, or still waits for, or another one.
-TEST_F(Purchases, ComeHereThoughAnotherDeviceBeganThem) {
+// The store reports only the product, not the payment. It may be a payment whose goods the player has already, one that
+// they still wait for, or one from another device.
+TEST_F(Purchases, ArriveHereIfPaidOnAnotherDeviceButNeverTwice) {
     const int before = CurrencyHelper::Balance("Crystals");
     device->forgets = false;
     Buy("iap1");
@@ -289,16 +297,17 @@ TEST_F(Purchases, ComeHereThoughAnotherDeviceBeganThem) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 60);
 
     for (int payments = 0; payments < 2; ++payments) {
-        UIService::Current()->ShowWindow("SettingsWindow");  // she can't be told yet
+        // While a window is open, the game can't tell the player about the purchase.
+        UIService::Current()->ShowWindow("SettingsWindow");
         LetTheStoreRemember("iap1");
-        StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+        StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
         Wait(5);
     }
     TakeWhatIsFound();
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 120);
 }
 
-TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
+TEST_F(Purchases, SucceedOrFailAsTheStoreReportsAndArriveOnce) {
     const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
     const int before = crystals();
     for (const auto no : {Answer::Cancelled, Answer::Declined}) {
@@ -318,7 +327,7 @@ TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
     Wait(5);
     EXPECT_EQ(crystals(), before);
     for (const double pause : {0.5, 2.5, 0.5}) {
-        StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+        StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
         Wait(pause);
     }
     EXPECT_EQ(answers, std::vector{true});
@@ -326,7 +335,7 @@ TEST_F(Purchases, AreAnsweredAsTheStoreSays) {
     EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she still waits";
 }
 
-TEST_F(Purchases, ComeThoughTheStoreSaidNo) {
+TEST_F(Purchases, ArriveEvenIfTheStoreDeclinedThemFirst) {
     const int before = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::Declined;
     Buy("iap1");
@@ -338,9 +347,9 @@ TEST_F(Purchases, ComeThoughTheStoreSaidNo) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
 }
 
-TEST_F(Purchases, ComeThoughTheStoreNamesNoPrices) {
+TEST_F(Purchases, ArriveEvenIfTheStoreReportsNoPrices) {
     const int before = CurrencyHelper::Balance("Crystals");
-    device->dies = "acquireProductInformationForProducts";
+    device->failing_method = "acquireProductInformationForProducts";
     LetTheStoreRemember("iap1");
     Restart();
     Wait(12);
@@ -348,13 +357,14 @@ TEST_F(Purchases, ComeThoughTheStoreNamesNoPrices) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
 }
 
-// While nothing reaches it, say. It has yet to forget what she got.
-TEST_F(Purchases, ComeOnceThoughTheStoreDeniesThem) {
+// The store says that the product isn't owned, for example because it is offline. But at the next start it reports the
+// same purchase again.
+TEST_F(Purchases, ArriveOnceEvenIfTheStoreDeniesThemForAWhile) {
     const int before = CurrencyHelper::Balance("Crystals");
     device->forgets = false;
     Buy("iap1");
     device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
-        SendNotice("NOTIFICATION_RESTORE_FAILED", std::get<std::string>(asked[0]));
+        SendNotification("NOTIFICATION_RESTORE_FAILED", std::get<std::string>(asked[0]));
         return NativeValue();
     });
     Wait(5);
@@ -363,19 +373,19 @@ TEST_F(Purchases, ComeOnceThoughTheStoreDeniesThem) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
 }
 
-TEST_F(Purchases, LeaveNobodyWaitingWhenACallFails) {
+TEST_F(Purchases, DontKeepThePlayerWaitingIfACallToTheStoreFails) {
     for (const std::string method : {"setupService", "startUsingService", "productInformation", "canStartPurchase",
                                      "startPurchase", "consumePurchase", "restorePurchase"}) {
         SCOPED_TRACE(method);
         const int before = CurrencyHelper::Balance("Crystals");
-        device->dies = method;
-        Restart();  // the game opens without its store
+        device->failing_method = method;
+        Restart();  // The game must open even if the store fails.
         Wait(1);
         Buy("iap1");
         Wait(1);
         EXPECT_EQ(answers.size(), 1U);
         EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
-        device->dies = "";
+        device->failing_method = "";
         Wait(40);
         TakeWhatIsFound();
         const bool was_paid = answers == std::vector{true};
@@ -384,7 +394,7 @@ TEST_F(Purchases, LeaveNobodyWaitingWhenACallFails) {
     }
     device->On(KVOSDK::kPurchaseClass, "startPurchase", NativeValue());
     Buy("iap1");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));  // of the one before, once more
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));  // The store reports the previous purchase again.
     Wait(50);
     EXPECT_TRUE(answers.empty()) << "she looks for her card";
     Wait(12);
@@ -392,8 +402,9 @@ TEST_F(Purchases, LeaveNobodyWaitingWhenACallFails) {
     EXPECT_FALSE(UIService::Current()->IsShown("WaitWindow"));
 }
 
-// Back from a silent store she has the shop to herself, once it was asked again.
-TEST_F(Purchases, KeepNobodyFromTheShopWhoIsBack) {
+// The player has returned from the store, which stays silent. After ten seconds the game must stop waiting, so that
+// they can buy something else.
+TEST_F(Purchases, StopWaitingTenSecondsAfterThePlayerIsBackFromTheStore) {
     const int before = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::PaidAndSilent;
     device->On(KVOSDK::kPurchaseClass, "restorePurchase", NativeValue());
@@ -410,24 +421,25 @@ TEST_F(Purchases, KeepNobodyFromTheShopWhoIsBack) {
         Application::OnPause(false);
         Wait(8);
         EXPECT_TRUE(answers.empty()) << "it may still say so";
-        if (says_no) SendNotice("NOTIFICATION_PURCHASE_FAILED", device->store_id);
+        if (says_no) SendNotification("NOTIFICATION_PURCHASE_FAILED", device->store_id);
         Wait(says_no ? 0.1 : 4);
         EXPECT_EQ(answers, std::vector{false});
         Wait(70);
         EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "she plays";
-        ASSERT_TRUE(Files::Write(Files::DataFolder() / "store.json", "[]"));  // she may buy it again
+        // The store forgets the purchase, so that the product can be bought again.
+        ASSERT_TRUE(Files::Write(Files::DataFolder() / "store.json", "[]"));
     }
     device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
-        SendNotice("NOTIFICATION_RESTORE_SUCCEEDED", std::get<std::string>(asked[0]));
+        SendNotification("NOTIFICATION_RESTORE_SUCCEEDED", std::get<std::string>(asked[0]));
         return NativeValue();
     });
-    StoreStandIn::Tell(device->store_id);
+    StoreStandIn::ReportPaid(device->store_id);
     Wait(60);
     EXPECT_EQ(TakeWhatIsFound(), 1);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 30);
 }
 
-TEST_F(Purchases, AreFoundWhenSheAsksForThem) {
+TEST_F(Purchases, AreFoundWhenThePlayerRestoresThem) {
     const int before = CurrencyHelper::Balance("Crystals");
     const auto restore = [&] {
         answers.clear();
@@ -448,7 +460,7 @@ TEST_F(Purchases, AreFoundWhenSheAsksForThem) {
     EXPECT_EQ(answers, std::vector{false});
 }
 
-TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
+TEST_F(Purchases, ShowAnErrorIfTheStoreDoesNotRespondToARestore) {
     const auto hear = [&](const std::string& title) {
         answers.clear();
         StoreService::Current()->Restore({this_object.get(), [this](bool found) { answers.push_back(found); }});
@@ -465,14 +477,15 @@ TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
     device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
         const auto product = std::get<std::string>(asked[0]);
         if (product == IapCollection::GetStoreId("iap1")) throw NativeError("it has died");
-        SendNotice("NOTIFICATION_RESTORE_FAILED", product);
+        SendNotification("NOTIFICATION_RESTORE_FAILED", product);
         return NativeValue();
     });
     hear("iap.init.failed.title");
     Wait(30);
-    device->On(KVOSDK::kPurchaseClass, "canStartPurchase", false);  // nothing reaches it, so it knows of none
+    // The store is offline, so it knows of no purchases.
+    device->On(KVOSDK::kPurchaseClass, "canStartPurchase", false);
     device->On(KVOSDK::kPurchaseClass, "restorePurchase", [](const NativeValues& asked) {
-        SendNotice("NOTIFICATION_RESTORE_FAILED", std::get<std::string>(asked[0]));
+        SendNotification("NOTIFICATION_RESTORE_FAILED", std::get<std::string>(asked[0]));
         return NativeValue();
     });
     hear("iap.init.failed.title");
@@ -480,8 +493,9 @@ TEST_F(Purchases, AreNotSaidToBeHereWhenTheStoreIsSilent) {
     hear("common.message.no.internet.title");
 }
 
-// Paid for on her other device as well. A builder comes when the first has left; an island is there for good.
-TEST_F(Purchases, AreNotPromisedWhenTheyCantCome) {
+// The player has bought a builder and a small island, and has paid for both on another device, too. The second builder
+// can come when the first one has left. The small island can't come twice.
+TEST_F(Purchases, ThatCantBeDeliveredNowAreNotReportedAsFound) {
     const auto ask = [&](const char* text) {
         answers.clear();
         StoreService::Current()->Restore({this_object.get(), [this](bool found) { answers.push_back(found); }});
@@ -504,18 +518,19 @@ TEST_F(Purchases, AreNotPromisedWhenTheyCantCome) {
     EXPECT_TRUE(answers.empty());
     OnBoard<WorkersComponent>()->Extra->Complete();
     Wait(2);
-    UIService::Current()->CloseWindow(ExtraWorkerOffer::kWindow);  // where she says good-bye
+    UIService::Current()->CloseWindow(ExtraWorkerOffer::kWindow);  // The window in which the builder says goodbye.
     TakeWhatIsFound();
     EXPECT_TRUE(OnBoard<WorkersComponent>()->Extra->IsStarted);
     ask("");
     EXPECT_EQ(answers, std::vector{false});
 }
 
-TEST_F(Purchases, LeaveThoseOfAnotherDeviceInTheStore) {
+TEST_F(Purchases, DontConsumeANewerPurchaseOfAnotherDevice) {
     const int before = CurrencyHelper::Balance("Crystals");
-    UIService::Current()->ShowWindow("SettingsWindow");  // she can't be told yet
+    // While a window is open, the game can't tell the player about the purchase.
+    UIService::Current()->ShowWindow("SettingsWindow");
     LetTheStoreRemember("iap1");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
     Wait(5);
     LetTheStoreRemember("iap1");
     TakeWhatIsFound();
@@ -525,12 +540,14 @@ TEST_F(Purchases, LeaveThoseOfAnotherDeviceInTheStore) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), before + 60);
 }
 
-// A full disk, say: first as she taps, then between the payment and the goods.
-TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
+// Nothing can be saved, for example because the disk is full: first when the player taps the button, then between the
+// payment and the goods.
+TEST_F(Purchases, AreNotLostIfTheGameCantBeSaved) {
     const auto crystals = [] { return CurrencyHelper::Balance("Crystals"); };
     const auto saves = Files::DataFolder() / "Storage", aside = Files::DataFolder() / "aside";
     const auto block = [&] {
-        ProfileService::Current()->FinishSaving();  // or it makes the folder anew
+        // Otherwise a save that is still running would create the folder again.
+        ProfileService::Current()->FinishSaving();
         fs::rename(saves, aside);
         ASSERT_TRUE(Files::Write(saves, "in the way"));
     };
@@ -542,22 +559,22 @@ TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
     block();
     Buy("iap1");
     EXPECT_EQ(answers, std::vector{false});
-    EXPECT_EQ(std::ranges::count(device->made, "startPurchase", &NativeStandIn::Made::method), 0);
+    EXPECT_EQ(std::ranges::count(device->native_calls, "startPurchase", &NativeStandIn::NativeCall::method), 0);
     free();
     TakeWhatIsFound();
 
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
     block();
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
     Wait(0.2);
     EXPECT_EQ(crystals(), before + 30);
     free();
-    pictures.clear();
-    device->Picture();
+    snapshots.clear();
+    device->TakeSnapshot();
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
-    device->Picture();
-    for (const auto& disk : std::exchange(pictures, {})) {
+    device->TakeSnapshot();
+    for (const auto& disk : std::exchange(snapshots, {})) {
         StartFrom(disk->path);
         TakeWhatIsFound();
         EXPECT_EQ(crystals(), before + 30);
@@ -566,20 +583,20 @@ TEST_F(Purchases, SurviveThatNothingCanBeSaved) {
     Buy("iap1");
     Wait(0.2);
     EXPECT_EQ(crystals(), before + 60) << "the next one";
-    LogBook::errors = 0;  // that it can't be saved
+    LogBook::errors = 0;  // The failed saves have logged errors.
 }
 
-TEST_F(Purchases, GoToWhoeverBoughtThem) {
+TEST_F(Purchases, OfTwoProductsAtTheSameTimeAreNotMixedUp) {
     const int crystals = CurrencyHelper::Balance("Crystals"), builders = CurrencyHelper::Balance("WorkerLimit");
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
     Wait(0.5);
     Buy("iap15");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
     Wait(0.5);
     EXPECT_EQ(answers, std::vector{false}) << "of the crystals; she waits for a builder";
     EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders);
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap15"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap15"));
     Wait(0.5);
     EXPECT_EQ(answers, (std::vector{false, true}));
     EXPECT_EQ(CurrencyHelper::Balance("WorkerLimit"), builders + 1);
@@ -587,7 +604,7 @@ TEST_F(Purchases, GoToWhoeverBoughtThem) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
-TEST_F(Purchases, BringHerToHerNewIsland) {
+TEST_F(Purchases, MoveTheCameraToABoughtIsland) {
     const auto board = BoardService::Current()->FirstBoard()->BoardDef();
     const auto island = GameData<IslandsDataManager>()->Islands()[1].GetCenter();
     const auto is_seen = [&] {
@@ -598,32 +615,32 @@ TEST_F(Purchases, BringHerToHerNewIsland) {
     Wait(3);
     ASSERT_FALSE(is_seen());
     LetTheStoreRemember("iap13");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap13"));  // of an earlier run
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap13"));  // The purchase is from an earlier run of the game.
     EXPECT_EQ(TakeWhatIsFound(), 1);
     Wait(3);
     EXPECT_TRUE(is_seen());
 }
 
-TEST_F(Purchases, ComeThoughTheIslandIsLoadedAnewMeanwhile) {
+TEST_F(Purchases, ArriveEvenIfTheGameReloadsMeanwhile) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
     ReloadScene("main");
     while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
     RunUntilOpen();
     Wait(2);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
-TEST_F(Purchases, WaitUntilSheHasChosenAnIsland) {
+TEST_F(Purchases, WaitUntilThePlayerHasChosenASave) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     const auto who = New<SignedIn>(std::string(ProfileSlots::DEFAULT_SLOT_ID));
     LoginService::SetManager(who);
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
     who->chooses = true;
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
     Wait(2);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
     who->chooses = false;
@@ -631,7 +648,8 @@ TEST_F(Purchases, WaitUntilSheHasChosenAnIsland) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
-// It is asked for another island of hers before anything comes to this one.
+// Responds only when Answer() is called. Before the game hands out a purchase, it asks the server whether the player
+// has another save.
 struct SlowServer : SignedIn {
     using SignedIn::SignedIn;
     bool WillChoose() const override { return !asked.empty(); }
@@ -641,14 +659,14 @@ struct SlowServer : SignedIn {
     }
     std::vector<Later<bool>> asked;
 };
-TEST_F(Purchases, ComeAsTheServerAnswers) {
+TEST_F(Purchases, WaitForTheGameServerWithoutATimeout) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     const auto server = New<SlowServer>(std::string(ProfileSlots::DEFAULT_SLOT_ID));
     LoginService::SetManager(server);
     Buy("iap1");
     Wait(0.2);
-    for (int i = 0; i < 2; ++i) StoreStandIn::Tell(device->store_id);
-    SendNotice("NOTIFICATION_PURCHASE_FAILED", device->store_id);
+    for (int i = 0; i < 2; ++i) StoreStandIn::ReportPaid(device->store_id);
+    SendNotification("NOTIFICATION_PURCHASE_FAILED", device->store_id);
     Wait(8);
     EXPECT_TRUE(answers.empty()) << "she has paid, and whoever asks the server knows how long";
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
@@ -656,7 +674,7 @@ TEST_F(Purchases, ComeAsTheServerAnswers) {
     EXPECT_EQ(answers, std::vector{true});
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 
-    Saved<PendingIapSaveComponent>()->Owe("iap1", {device->store_id, {}, "of another device"});
+    Saved<PendingIapSaveComponent>()->AddPending("iap1", {device->store_id, {}, "of another device"});
     Buy("iap1");
     Wait(62);
     EXPECT_TRUE(answers.empty()) << "she doesn't wait for the store";
@@ -665,8 +683,9 @@ TEST_F(Purchases, ComeAsTheServerAnswers) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 60);
 }
 
-// Also if the store takes its time, and has nothing to tell when the game starts again.
-TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
+// The player buys two products. The store reports one of them at the next start, and the other one while another player
+// is playing. Both must wait for the first player.
+TEST_F(Purchases, WaitForThePlayerWhoPaidWhileAnotherOnePlays) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
@@ -679,14 +698,14 @@ TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
         End();
         LoginService::SetManager(who);
         if (who) ProfileSlots::SetActiveSlotId(who->UserId());
-        Native::Use(device = std::make_shared<Device>(&pictures));
+        Native::Use(device = std::make_shared<Device>(&snapshots));
         ApplicationInitializer::Launch();
         RunUntilOpen();
         Wait(1);
     };
     play(New<SignedIn>("otto"));
     const int ottos = CurrencyHelper::Balance("Crystals");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap2"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap2"));
     EXPECT_EQ(TakeWhatIsFound(), 0);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), ottos);
     play(nullptr);
@@ -694,25 +713,26 @@ TEST_F(Purchases, WaitForWhoPaidWhileAnotherPlays) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30 + 80);
 }
 
-TEST_F(Purchases, AreHersThoughAnotherWantedTheSame) {
+TEST_F(Purchases, GoToThePlayerWhoPaidEvenIfAnotherOneBeganToBuyTheSame) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     LetTheStoreRemember("iap1");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));
     Wait(0.2);
     New<ProfileManager>(ProfileSlots::GetDataMapper("otto"), PlayedIsland())
         ->UploadCurrentProfile(BackendUploadMode::NoUpload);
     ProfileSlots::SetActiveSlotId("otto");
-    Buyers::Remember("iap1");  // and changed his mind
+    // Otto has begun to buy the same product, but doesn't pay.
+    Buyers::Remember("iap1");
     ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
     Buy("iap1");
     EXPECT_EQ(answers, std::vector{true});
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
-TEST_F(Purchases, ComeToOneOfTwoCopiesOfAnIsland) {
+TEST_F(Purchases, ArriveInOnlyOneOfTwoCopiesOfASave) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     LetTheStoreRemember("iap1");
-    StoreStandIn::Tell(IapCollection::GetStoreId("iap1"));  // of an earlier run
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1"));  // The purchase is from an earlier run of the game.
     Wait(0.2);
     const auto copy = Saved<PendingIapSaveComponent>()->PendingIaps;
     ASSERT_EQ(copy.size(), 1U);
@@ -722,7 +742,7 @@ TEST_F(Purchases, ComeToOneOfTwoCopiesOfAnIsland) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30);
 }
 
-TEST_F(Purchases, ChargeNothingForWhatCantBeHad) {
+TEST_F(Purchases, ChargeNothingForProductsThatArentAvailable) {
     for (const std::string product : {"", "iap7", "iap14", "iap17", "iap1 offline"}) {
         SCOPED_TRACE(product);
         device->online = !product.ends_with("offline");
@@ -732,8 +752,8 @@ TEST_F(Purchases, ChargeNothingForWhatCantBeHad) {
         UIService::Current()->OnBackButtonPress();
         Wait(1);
     }
-    EXPECT_EQ(std::ranges::count(device->made, "startPurchase", &NativeStandIn::Made::method), 0);
-    StoreStandIn::Tell("com.somebody.else");
+    EXPECT_EQ(std::ranges::count(device->native_calls, "startPurchase", &NativeStandIn::NativeCall::method), 0);
+    StoreStandIn::ReportPaid("com.somebody.else");
     Wait(1);
     EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty());
 }

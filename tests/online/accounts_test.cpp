@@ -1,6 +1,8 @@
-// Signing in, and the islands that meet then: each run of the game is a program of its own, on a device's folder, with
-// the server over the wire. It is killed before each file that it writes; whatever was going on, the next run finds
-// every island that the player didn't give up, and ends as it would have without the accident.
+// Tests sign-ins, after which the player may have to choose between several saves. Each run of the game is a process
+// with a data folder and a real connection to a test server.
+//
+// The tests kill the game before it writes its first file, then before the second one, and so on. The next run must
+// still have every save that the player didn't give up, and must end as if nothing had happened.
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <spawn.h>
@@ -23,7 +25,7 @@
 #include "monetization/buyers.h"
 #include "monetization/iap_collection.h"
 #include "monetization/pending_iaps.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "online/start_steps.h"
 #include "profile/base_information.h"
 #include "profile/profile_slots.h"
@@ -34,10 +36,11 @@
 #include "support/signed_in.h"
 #include "support/wire.h"
 
-static int files_to_live = -1;  // the program dies before it replaces the next one
+// The number of files that this process may still replace before it is killed. -1: it isn't killed.
+static int files_until_kill = -1;
 
 extern "C" int rename(const char* from, const char* to) noexcept {
-    if (files_to_live >= 0 && files_to_live-- == 0) kill(getpid(), SIGKILL);
+    if (files_until_kill >= 0 && files_until_kill-- == 0) kill(getpid(), SIGKILL);
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
@@ -45,20 +48,22 @@ namespace {
 namespace fs = std::filesystem;
 using enum SaveWindowSlotType;
 
-constexpr auto kUntold = "iap2", kSmallIsland = "island08", kAnother = "island04";
+constexpr auto kUnreported = "iap2", kSmallIsland = "island08", kAnother = "island04";
 
 int& Coins(const ProfileManager& of) { return of.CurrentProfile()->GetStorageItem(Currency::Coins).Amount; }
 
-// What the player does in one run.
+// What the player does in one run of the game.
 struct Wish {
-    std::string player = "mila";  // empty: nobody signs in
+    std::string player = "mila";  // Empty: a guest, who doesn't sign in.
     SaveWindowSlotType keeps = Guest;
-    int earns = 0;      // coins, at the end
-    bool pays = false;  // for something that she can't have yet, and for more, of which the store hasn't told
+    int earns = 0;  // Coins, at the end of the run.
+    // Pays for iap1, which stays pending, for iap2, which the store hasn't reported yet, and for a small island.
+    bool pays = false;
     bool signed_out_meanwhile = false;
-    bool in_lesson = false;  // that holds saving
-    int files_to_live = -1;
-    bool leaves = false;  // in peace: the game saves, and sends the island
+    bool in_lesson = false;  // During a lesson, the game doesn't save.
+    int files_until_kill = -1;
+    // At the end, the game is saved and uploaded.
+    bool leaves = false;
 };
 
 struct GameRun {
@@ -93,7 +98,8 @@ struct GameRun {
         const auto model = *choice;
         ui->GetShowed("SaveWindow")->CloseNow();
         if (wish.signed_out_meanwhile) QuorController::LogOut();
-        for (const auto type : {wish.keeps, Local})  // after an accident the one that she keeps may be here already
+        // If an earlier run was killed, the chosen save may already be the account's save on this device.
+        for (const auto type : {wish.keeps, Local})
             for (const auto& slot : model.Profiles)
                 if (slot.SlotType == type) return model.OnAccept(slot);
         ADD_FAILURE() << "it isn't offered";
@@ -105,7 +111,7 @@ struct GameRun {
             if (!login->IsLoggedIn()) login->LogIn("");
             Until([&] {
                 if (sync->GetSyncStatus() == ProfileSyncState::DataAvailable && !login->IsInProgress())
-                    AccountIslandsService::Current()->ShowSyncDialog();
+                    AccountSavesService::Current()->ShowSyncDialog();
                 const bool known = sync->GetSyncStatus() == ProfileSyncState::NoData ||
                                    sync->GetSyncStatus() == ProfileSyncState::Same;
                 return !login->IsInProgress() &&
@@ -116,7 +122,7 @@ struct GameRun {
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
         if (wish.pays) {
             Saved<PendingIapSaveComponent>()->PendingIaps["iap1"] = {"store", {}, Codecs::NewGuid()};
-            Buyers::Remember(kUntold);
+            Buyers::Remember(kUnreported);
             ProfileService::Current()->CurrentProfile()->BaseInformation()->AddPurchase(kSmallIsland);
         }
         std::optional<std::string> saved;
@@ -129,23 +135,23 @@ struct GameRun {
     PlainWindows windows{"SaveWindow", "MessageWindow", "WaitWindow"};
 };
 
-TEST(ARunOfTheGame, AsToldByAnother) {
+TEST(ARunOfTheGame, IsStartedByOtherTestsOfThisFile) {
     const char* told = std::getenv("CANDLEWREN_RUN");
     if (!told) GTEST_SKIP() << "the other tests of this file start it";
     const Json run = *JsonText::Parse(told);
     Files::SetDataFolder(run.at("device").get<std::string>());
     Preferences::Reload();
     Addresses::UseServer(run.at("server").get<std::string>());
-    files_to_live = run.at("files");
+    files_until_kill = run.at("files");
     GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
                   run.at("signs out"), run.at("lesson"), -1, run.at("leaves")});
     game.Play();
-    files_to_live = -1;
+    files_until_kill = -1;
     Preferences::Flush();
 }
 
 struct Accounts : testing::Test {
-    // False: it was killed.
+    // Returns false if the game was killed.
     bool Play(const std::string& device, const Wish& wish) {
         const Json run = {{"device", (folder.path / device).string()},
                           {"server", server.Address()},
@@ -155,7 +161,7 @@ struct Accounts : testing::Test {
                           {"pays", wish.pays},
                           {"signs out", wish.signed_out_meanwhile},
                           {"lesson", wish.in_lesson},
-                          {"files", wish.files_to_live},
+                          {"files", wish.files_until_kill},
                           {"leaves", wish.leaves}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
@@ -170,7 +176,7 @@ struct Accounts : testing::Test {
         EXPECT_TRUE(killed || (WIFEXITED(status) && WEXITSTATUS(status) == 0)) << device;
         return !killed;
     }
-    int Coins(const std::string& device, std::string_view slot) {  // -1: there is no island
+    int Coins(const std::string& device, std::string_view slot) {  // Balance in the save. -1 if there is no save.
         Files::SetDataFolder(folder.path / device);
         const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
         EXPECT_TRUE(!island.dataExists || !island.error) << slot;
@@ -181,11 +187,12 @@ struct Accounts : testing::Test {
         const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile();
         return island->GetComponent<PendingIapSaveComponent>()->PendingIaps.size();
     }
-    // What the store has still to tell of is hers who plays next: a guest, if a sign-in was interrupted.
+    // True if the player of the next run is the buyer of iap2, which the store hasn't reported yet. After an
+    // interrupted sign-in, the next run is played as a guest.
     bool IsBuyerNext(const std::string& device) {
         const std::string active = Active(device);
         if (Preferences::Bool("LOGIN_IN_PROGRESS_KEY")) ProfileSlots::SetActiveSlotId(ProfileSlots::DEFAULT_SLOT_ID);
-        const bool is_buyer = !Buyers::KeepForBuyer(kUntold);
+        const bool is_buyer = !Buyers::KeepForBuyer(kUnreported);
         ProfileSlots::SetActiveSlotId(active);
         return is_buyer;
     }
@@ -211,40 +218,44 @@ struct Accounts : testing::Test {
 
 struct Meeting {
     const char* what;
-    bool elsewhere;    // another device plays as her
-    bool here_before;  // so did this one
+    bool elsewhere;    // Another device has played with this account.
+    bool here_before;  // This device has played with this account before.
     SaveWindowSlotType keeps;
-    int coins;  // of the island that she has in the end
+    int coins;  // Balance in the end.
     bool in_lesson = false;
     friend void PrintTo(const Meeting& meeting, std::ostream* out) { *out << meeting.what; }
 };
 struct AccountsThatMeet : Accounts, testing::WithParamInterface<Meeting> {};
 INSTANTIATE_TEST_SUITE_P(
     , AccountsThatMeet,
-    testing::Values(Meeting{"nothing there: she moves in, with a gift", false, false, Guest, 107},
-                    Meeting{"the same amid a lesson", false, false, Guest, 107, true},
-                    Meeting{"the same, and after an accident she keeps the account's", false, false, Local, 107, true},
-                    Meeting{"another island there, and she keeps it", true, false, Cloud, 120},
-                    Meeting{"another island there, and she keeps the one here", true, false, Guest, 7},
-                    Meeting{"the same as here, and she keeps it", false, true, Local, 130},
-                    Meeting{"newer there than what she played here as herself", true, true, Cloud, 150}));
+    testing::Values(Meeting{"the account has no save: it gets the guest's save, and a gift", false, false, Guest, 107},
+                    Meeting{"the account has no save, and the player is in a lesson", false, false, Guest, 107, true},
+                    Meeting{"the account has no save; after a crash, the player keeps the one already moved to it",
+                            false, false, Local, 107, true},
+                    Meeting{"the server has another save, and the player keeps that one", true, false, Cloud, 120},
+                    Meeting{"the server has another save, and the player keeps the guest's", true, false, Guest, 7},
+                    Meeting{"server and device have the account's save, and the player keeps it", false, true, Local,
+                            130},
+                    Meeting{"the server has a newer save of the account than the device, and the player keeps it", true,
+                            true, Cloud, 150}));
 
-TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
+TEST_P(AccountsThatMeet, KeepTheSaveThatThePlayerChoseEvenIfTheGameIsKilled) {
     const auto& [what, elsewhere, here_before, keeps, coins, in_lesson] = GetParam();
     if (here_before) Play("here", {.earns = 30});
     if (elsewhere) Play("there", {.keeps = Cloud, .earns = 20, .pays = true});
-    Play("here", {.player = "", .earns = 7, .pays = true});  // as a guest
+    Play("here", {.player = "", .earns = 7, .pays = true});  // As a guest.
     Put(folder.path / "here", folder.path / "here-before");
     Put(server.Folder(), folder.path / "server-before");
     for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {
         Put(folder.path / "here-before", folder.path / "here");
         Put(folder.path / "server-before", server.Folder());
-        killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_until_kill = files});
         ASSERT_TRUE(killed || files > 0);
         EXPECT_TRUE(IsBuyerNext("here")) << files;
         if (killed) Play("here", {.keeps = keeps, .in_lesson = in_lesson, .leaves = true});
         EXPECT_TRUE(IsBuyerNext("here")) << files;
-        // For each payment, and for the small island of a guest where she keeps one without it.
+        // The expected purchases: one for each pending payment, and the small island if the player keeps a save without
+        // it.
         EXPECT_EQ(Owed("here", "mila"), elsewhere || here_before ? 2U : 1U) << files;
         EXPECT_EQ(Active("here"), "mila") << files;
         EXPECT_EQ(Coins("here", "mila"), coins) << files;
@@ -252,7 +263,7 @@ TEST_P(AccountsThatMeet, EndAsThePlayerChoseWheneverTheGameIsKilled) {
     }
 }
 
-TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
+TEST_F(Accounts, StayUnchangedIfASignInFails) {
     Play("there", {.earns = 20});
     Play("here", {.player = "", .earns = 7});
     for (const char* how : {"refuse /v3", "refuse /v3/user-progress", "nonsense /v3/user-progress",
@@ -267,8 +278,8 @@ TEST_F(Accounts, AreLeftAloneWhereverASignInFails) {
     }
 }
 
-// As in many schools. The game's own server lets her in.
-TEST_F(Accounts, OpenWhereFacebookIsOutOfReach) {
+// Many schools block Facebook. The player can still sign in at the game's server.
+TEST_F(Accounts, SignInWorksEvenIfFacebookIsBlocked) {
     Play("there", {.earns = 20});
     for (const std::string how : {"refuse", "nonsense", "cut"}) {
         SCOPED_TRACE(how);
@@ -278,7 +289,7 @@ TEST_F(Accounts, OpenWhereFacebookIsOutOfReach) {
     }
 }
 
-TEST_F(Accounts, KeepNoGuestFromPlayingWhereTheirServiceFails) {
+TEST_F(Accounts, LetGuestsPlayIfTheAccountServiceFails) {
     const auto device = std::make_shared<NativeStandIn>();
     const auto fail = [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); };
     for (const char* what : {"isCurrentAuthenticated", "currentQuorDisplayName"})
@@ -296,8 +307,8 @@ TEST_F(Accounts, KeepNoGuestFromPlayingWhereTheirServiceFails) {
     SignInAs("");
 }
 
-// Either way round: the device has lost it, or the server.
-TEST_F(Accounts, OpenWithTheIslandsThatCanBeRead) {
+// First the save on the device is damaged, then the one on the server.
+TEST_F(Accounts, UseTheReadableSaveIfTheOtherOneIsDamaged) {
     const auto kept = [&](const std::string& bytes) {
         return std::ranges::any_of(fs::directory_iterator(folder.path / "here/Storage"), [&](const auto& file) {
             return file.path().string().find(".broken-") != std::string::npos && Files::Read(file.path()) == bytes;
@@ -328,24 +339,24 @@ TEST_F(Accounts, OpenWithTheIslandsThatCanBeRead) {
     EXPECT_TRUE(kept(Bson::Write(*JsonText::Parse(R"({"SystemVersion": 3030, "ComponentsCache": 5})"))));
 }
 
-TEST_F(Accounts, KeepAtTheServerWhatAnOlderGameHadSaved) {
+TEST_F(Accounts, BackUpSavesOfOlderVersionsOnTheServer) {
     Play("there", {.earns = 20});
     Json copy = *JsonText::Parse(*server.Read("islands/mila.json"));
     copy["island"]["SystemVersion"] = 3029;
     server.Write("islands/mila.json", JsonText::Write(copy));
     Play("here", {.keeps = Cloud, .leaves = true});
     const auto snapshot = JsonText::Parse(server.Read("snapshots/mila-3029.json").value_or("{}"));
-    EXPECT_EQ(Loose::Member(*snapshot, "island"), copy["island"]);
+    EXPECT_EQ(LooseJson::Member(*snapshot, "island"), copy["island"]);
 }
 
-TEST_F(Accounts, OutliveTheirTokens) {
+TEST_F(Accounts, UploadSavesAgainAfterTheAccessTokenExpired) {
     Play("here", {.earns = 20});
     server.Write("accounts/mila.json", "{}");
     Play("here", {.earns = 5});
     EXPECT_EQ(CoinsAtServer(), 125);
 }
 
-TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {
+TEST_F(Accounts, KeepTheirPendingPurchasesEvenIfAnotherPlayerSignsIn) {
     Play("here", {.player = "", .earns = 7, .pays = true});
     Play("here", {.keeps = Guest});
     EXPECT_EQ(Owed("here", ProfileSlots::DEFAULT_SLOT_ID), 0U) << "it went along";
@@ -357,7 +368,7 @@ TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {
     EXPECT_EQ(Coins("here", "mila"), 127);
     EXPECT_EQ(Owed("here", "mila"), 1U);
 
-    // It is handed out there, and not once more here.
+    // The other device has handed out the purchase, so this device must not hand it out again.
     Files::SetDataFolder(folder.path / "there");
     const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
     auto& paid = *island->CurrentProfile()->GetComponent<PendingIapSaveComponent>();
@@ -372,14 +383,14 @@ TEST_F(Accounts, KeepWhatWasPaidForWhoeverPlaysInBetween) {
 
 struct AccountsThatOwe : Accounts, testing::WithParamInterface<std::tuple<SaveWindowSlotType, bool>> {};
 INSTANTIATE_TEST_SUITE_P(, AccountsThatOwe, testing::Combine(testing::Values(Local, Cloud), testing::Bool()));
-TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKilled) {
+TEST_P(AccountsThatOwe, MovePurchasesToTheChosenSaveEvenIfTheGameIsKilled) {
     const auto [keeps, in_lesson] = GetParam();
     Play("here", {.earns = 7});
     Play("there", {.keeps = Cloud, .earns = 20, .pays = true});
     Files::SetDataFolder(folder.path / "here");
     const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("mila")).manager;
     auto& paid = *island->CurrentProfile()->GetComponent<PendingIapSaveComponent>();
-    paid.Owe("iap1", {"store", {}, Codecs::NewGuid()});
+    paid.AddPending("iap1", {"store", {}, Codecs::NewGuid()});
     paid.UnsentIaps = {{IapCollection::GetStoreId("iap1"), {}, "had here"}};
     paid.ProvidedUids = {"had here"};
     island->CurrentProfile()->BaseInformation()->AddPurchase(kAnother);
@@ -389,7 +400,7 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
     for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {
         Put(folder.path / "here-before", folder.path / "here");
         Put(folder.path / "server-before", server.Folder());
-        killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_to_live = files});
+        killed = !Play("here", {.keeps = keeps, .in_lesson = in_lesson, .files_until_kill = files});
         ASSERT_TRUE(killed || files > 0);
         if (killed) Play("here", {.keeps = keeps, .leaves = true});
         EXPECT_EQ(Coins("here", "mila"), keeps == Cloud ? 127 : 107) << files;
@@ -399,7 +410,7 @@ TEST_P(AccountsThatOwe, BringAllOfItToTheIslandThatSheKeepsWheneverTheGameIsKill
     }
 }
 
-TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
+TEST_F(Accounts, IgnoreServerResponsesForThePreviousPlayer) {
     for (const char* account : {"accounts/mila.json", "accounts/otto.json"})
         server.Write(account, R"({"backendToken": "key"})");
     Play("there", {.earns = 20});
@@ -409,7 +420,7 @@ TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
     LoginService::SetManager(who);
     const auto sync = New<ProfileSyncManager>();
     sync->OnLogin();
-    who->id = "otto";  // before the answer
+    who->id = "otto";  // Another player signs in before the server has responded.
     sync->OnLogin();
     for (int i = 0; i < 600; ++i) {
         Frame::Step(0.001);
@@ -420,8 +431,9 @@ TEST_F(Accounts, DontHearWhatTheServerSaysToOthers) {
     Addresses::UseServer("");
 }
 
-// What came only once might go with the island that she gives up.
-TEST_F(Accounts, RememberAnotherIslandWhileTheServerIsSilent) {
+// The game must remember that the server has another save. Otherwise the player could get something that comes only
+// once, and then give up the save that has it.
+TEST_F(Accounts, RememberAnotherSaveOnTheServerEvenIfItStopsResponding) {
     server.Write("accounts/mila.json", R"({"backendToken": "key"})");
     Play("there", {.earns = 20});
     Files::SetDataFolder(folder.path / "here");
@@ -431,21 +443,21 @@ TEST_F(Accounts, RememberAnotherIslandWhileTheServerIsSilent) {
     LoginService::SetManager(who);
     const auto hears = [&](const char* misbehaviour) {
         server.Write("misbehave", misbehaviour);
-        Preferences::Reload();  // the game has started anew
+        Preferences::Reload();  // As after a restart of the game.
         const auto sync = New<ProfileSyncManager>();
         bool is_known = false;
         sync->CheckAnew(Always{[&] { is_known = true; }});
         WaitFor([&] { return is_known; });
-        return ProfileSyncManager::IsOtherThere();
+        return ProfileSyncManager::HasOtherSave();
     };
     EXPECT_FALSE(hears("refuse"));
     EXPECT_TRUE(hears(""));
     for (const char* how : {"refuse", "nonsense", "cut"}) EXPECT_TRUE(hears(how)) << how;
     who->id = "otto";
-    EXPECT_FALSE(ProfileSyncManager::IsOtherThere());
+    EXPECT_FALSE(ProfileSyncManager::HasOtherSave());
     who->id = "mila";
     DeviceClock::Hold(DeviceClock::UtcNow() + TimeSpan::Of(8 * 86'400));
-    EXPECT_FALSE(ProfileSyncManager::IsOtherThere()) << "it is silent for good";
+    EXPECT_FALSE(ProfileSyncManager::HasOtherSave()) << "it is silent for good";
     DeviceClock::Release();
     fs::remove(server.Folder() / "islands/mila.json");
     EXPECT_FALSE(hears(""));

@@ -1,4 +1,4 @@
-// What the game says to its server and how it takes the answer, over the real wire.
+// Tests requests to the game's server, and how the game reads the responses, over a real connection.
 #include "online/backend.h"
 #include <gtest/gtest.h>
 #include "core/addresses.h"
@@ -47,7 +47,7 @@ struct BackendTest : Storage {
     GameServer server{temp.path};
 };
 
-TEST_F(BackendTest, TellsAnswersRefusalsAndSilenceApart) {
+TEST_F(BackendTest, DistinguishesResultsErrorsAndConnectionFailures) {
     const auto object = Ask({"/test/object"});
     EXPECT_TRUE(object.IsOk);
     EXPECT_EQ(object.ResultAsText, R"({"status":"ok same"})");
@@ -72,7 +72,7 @@ TEST_F(BackendTest, TellsAnswersRefusalsAndSilenceApart) {
     }
 }
 
-TEST_F(BackendTest, NamesTheGameAndWhoPlays) {
+TEST_F(BackendTest, RequestsHaveTheirFieldsAndThePlayersIdAndToken) {
     Ask({.Endpoint = "test/text", .Fields = {{"a", "1"}, {"none", {}}}});
     LoginService::SetManager(New<Player>());
     Ask({.Endpoint = "test/text", .Fields = {{"a", "1"}}, .Body = "long"});
@@ -91,7 +91,7 @@ TEST_F(BackendTest, NamesTheGameAndWhoPlays) {
     EXPECT_FALSE(asked[2].has_header("X-User-Token")) << "the caller's word counts, also when it is none";
 }
 
-TEST_F(BackendTest, SharesItsPortWithNoOtherServer) {
+TEST_F(BackendTest, TestServerFailsToStartIfItsPortIsTaken) {
     const int port = std::stoi(server.Address().substr(server.Address().rfind(':') + 1));
     EXPECT_THROW(GameServer(temp.path, port), std::runtime_error);
 }

@@ -17,7 +17,7 @@ struct Post : IRequestsDelivery {
     std::vector<std::pair<std::string, Later<bool>>> under_way;
 };
 
-TEST(RequestsDelivery, TriesEachUntilItSucceeds) {
+TEST(RequestsDelivery, RetriesEachRequestUntilItSucceeds) {
     const auto delivery = New<RequestsDeliveryManager>();
     const auto post = New<Post>();
     const auto add = [&](const std::string& what) {

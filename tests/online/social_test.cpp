@@ -1,4 +1,4 @@
-// Gifts, wishes, positions and posts cross the real wire, and aren't asked for too often.
+// Tests gifts, wishes, levels of friends and posts over a real connection, and that responses are cached.
 #include "online/social.h"
 #include <gtest/gtest.h>
 #include "bridge/facades.h"
@@ -8,7 +8,7 @@
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
 #include "engine/system/native_stand_in.h"
-#include "online/kept_answers.h"
+#include "online/response_cache.h"
 #include "server/server.h"
 #include "support/signed_in.h"
 #include "support/storage.h"
@@ -65,7 +65,7 @@ struct Social : Storage {
     std::shared_ptr<SocialManager> social = New<SocialManager>();
 };
 
-TEST_F(Social, GiftsAndWishesGoOutTogether) {
+TEST_F(Social, GiftsAndWishesAreSentInOneRequest) {
     const auto sent = Send({{.SocialIdTo = "Otto", .ItemType = "Coins", .Amount = 5},
                             {.SocialIdTo = "Mila", .ItemType = "Mana", .Amount = 7, .IsRequest = true},
                             {.SocialIdTo = "Mila", .ItemType = "Mana", .Amount = 8, .RequestId = 5}});
@@ -88,7 +88,7 @@ TEST_F(Social, GiftsAndWishesGoOutTogether) {
     EXPECT_FALSE(server.Requests().back().has_param("payload"));
 }
 
-TEST_F(Social, GiftsAreAskedForEveryHalfMinuteOrWhenSomeWereTaken) {
+TEST_F(Social, GiftsAreCachedFor30SecondsUnlessThePlayerTakesSome) {
     for (const char* name : {"gifts/a.json", "gifts/b.json", "gifts/c.json"})
         server.Write(name, R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 50})");
     const auto first = Gifts().Items;
@@ -108,7 +108,7 @@ TEST_F(Social, GiftsAreAskedForEveryHalfMinuteOrWhenSomeWereTaken) {
     EXPECT_TRUE(Gifts().Items.empty()) << "they are another's";
 }
 
-TEST_F(Social, LevelsOfFriendsAreRememberedForTheirWorld) {
+TEST_F(Social, LevelsOfFriendsAreCachedForEachWorld) {
     server.Write("positions/Otto.json", R"({"1": "12", "2": "3"})");
     EXPECT_TRUE(SetLevel("7").IsOk());
     EXPECT_EQ(JsonText::Parse(*server.Read("positions/Mila.json"))->at("1"), "7");
@@ -120,7 +120,7 @@ TEST_F(Social, LevelsOfFriendsAreRememberedForTheirWorld) {
     for (const char* how : {"refuse /v3/user-position", "cut /v3/user-position", "refuse /facebook"}) {
         SCOPED_TRACE(how);
         server.Write("misbehave", how);
-        KeptAnswers::Drop(KeptAnswers::kFriends);
+        ResponseCache::Drop(ResponseCache::kFriends);
         EXPECT_EQ(LevelsIn(2), "Otto4 ") << "an old answer has to do";
         EXPECT_EQ(LevelsIn(1), "error") << "there is none for that world";
         EXPECT_EQ(SetLevel("8").IsOk(), std::string_view(how).ends_with("facebook"));
@@ -129,7 +129,7 @@ TEST_F(Social, LevelsOfFriendsAreRememberedForTheirWorld) {
     EXPECT_EQ(LevelsIn(1), "Otto13 ");
 }
 
-TEST_F(Social, PostsEndAsSheDecides) {
+TEST_F(Social, PostsReportSuccessCancellationOrTheKindOfError) {
     const auto post = [&] {
         return Get<SpamSocialResponse>([&](auto done) {
             social->PostAsync(AppRequest{.Message = "Hello", .To = {"Otto", "Ada"}}, done);
@@ -169,7 +169,7 @@ TEST_F(Social, PostsEndAsSheDecides) {
         EXPECT_EQ(SocialResponseCodes::GetCode(code), known);
 }
 
-TEST_F(Social, WhatLetsHerInIsShownToNobody) {
+TEST_F(Social, ErrorsHideAccessTokens) {
     const SocialResponse refused{SocialCode::Error, 1, "Malformed access token Mila, key"};
     EXPECT_EQ(refused.ToText(), "code: Error, subcode: 1, error: Malformed access token ..., ...");
 }

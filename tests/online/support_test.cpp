@@ -1,4 +1,5 @@
-// What helpers prepared for a player takes its place once, over the real wire, or changes nothing.
+// Tests what the support team can do for a player, over a real connection. A patch (online/client_support.h) must be
+// applied exactly once, and completely or not at all. The server also keeps copies of saves.
 #include <gtest/gtest.h>
 #include "board/piece_type.h"
 #include "core/addresses.h"
@@ -49,7 +50,8 @@ struct Support : testing::Test {
         WaitFor([&] { return found.has_value(); });
         return found.value_or(std::nullopt);
     }
-    static std::string Open(const ClientSupportDef& patch) {  // what is wrong with it
+    // Applies the patch. Returns an error message, or "" on success.
+    static std::string Open(const ClientSupportDef& patch) {
         std::optional<std::optional<ProfileError>> wrong;
         ClientSupport::ConsumeAndApplyDef(patch, Always{[&](const auto& error) { wrong = error; }});
         WaitFor([&] { return wrong.has_value(); });
@@ -59,7 +61,7 @@ struct Support : testing::Test {
     GameServer server{folder.path};
 };
 
-TEST_F(Support, GivesWhatSheWasMissingOrChangesNothing) {
+TEST_F(Support, AppliesAPatchCompletelyOrNotAtAll) {
     const auto fields = [](const char* data) { return R"({"method": "fields", "data": )" + std::string(data) + "}"; };
     const struct {
         std::string patch;
@@ -100,7 +102,7 @@ TEST_F(Support, GivesWhatSheWasMissingOrChangesNothing) {
     }
 }
 
-TEST_F(Support, SendsAnAirShip) {
+TEST_F(Support, SendsPiecesByAirShip) {
     server.Write("support/mila.json", R"({"method": "fields", "data": {"airship": "A1,,B1, A1"}})");
     EXPECT_EQ(Open(*Ask()), "");
     const auto& ships = Saved()->CurrentProfile()->Field()->GetComponent<AirShipSaveComponent>()->Items;
@@ -108,7 +110,7 @@ TEST_F(Support, SendsAnAirShip) {
     EXPECT_EQ(ships[0].Payload, (OrderedMap<int, int>{{PieceType::A1, 2}, {PieceType::B1, 1}}));
 }
 
-TEST_F(Support, ComesOnceWhereverTheGameEnds) {
+TEST_F(Support, AppliesAPatchOnlyOnceEvenIfTheConnectionFails) {
     constexpr auto kPatch = R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})";
     for (const char* how : {"refuse /v3/client-support/consume", "cut /v3/client-support/consume",
                             "nonsense /v3/client-support/consume"}) {
@@ -119,7 +121,8 @@ TEST_F(Support, ComesOnceWhereverTheGameEnds) {
         EXPECT_NE(Open(*Ask()), "");
         server.Write("misbehave", "");
         EXPECT_EQ(Balance(Currency::Coins), before);
-        Start();  // anew; the server may have given it away, or not
+        // As after a restart of the game. The patch must come again, whether or not the server has marked it as used.
+        Start();
         const auto again = Ask();
         ASSERT_TRUE(again);
         EXPECT_EQ(Open(*again), "");
@@ -129,7 +132,7 @@ TEST_F(Support, ComesOnceWhereverTheGameEnds) {
     }
 }
 
-TEST_F(Support, StaysAtTheServerUntilSheHasTheVersionThatItIsFor) {
+TEST_F(Support, KeepsAPatchOnTheServerUntilTheGameHasTheRequiredVersion) {
     server.Write("support/mila.json", R"({"method": "fields", "version": "9.0.0", "data": {"airship": "A1"}})");
     EXPECT_NE(Open(*Ask()), "");
     EXPECT_TRUE(Ask());
@@ -137,8 +140,9 @@ TEST_F(Support, StaysAtTheServerUntilSheHasTheVersionThatItIsFor) {
     EXPECT_FALSE(Ask()) << "helpers have withdrawn it";
 }
 
-TEST_F(Support, RestoresAnIslandAndLeavesHerWhatSheHasPaidFor) {
-    const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("other"));  // a new one
+TEST_F(Support, RestoresASaveButKeepsThePlayersPurchases) {
+    // This slot is empty, so Load() creates a new save.
+    const auto island = ProfileSlots::Load(ProfileSlots::GetDataMapper("other"));
     island.manager->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = 99;
     BsonStringDataMapper data;
     const auto bson = island.manager->Save(data);
@@ -153,16 +157,16 @@ TEST_F(Support, RestoresAnIslandAndLeavesHerWhatSheHasPaidFor) {
     EXPECT_EQ(Saved()->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->PendingIaps.size(), 1U);
 }
 
-TEST_F(Support, HasACopyOfAGuestsIsland) {
+TEST_F(Support, GetsACopyOfAGuestsSave) {
     Native::Use(std::make_shared<NativeStandIn>());
     const auto guest = New<GuestSocialUtils>();
     const auto send = [&](int version) { guest->ArchiveAndSend("ab-cd", Bson::Write({{"Version", version}})); };
     const auto version = [&] {
-        return Loose::Long(Loose::Member(server.ReadJson("islands/abcd.json")["island"], "Version"));
+        return LooseJson::Long(LooseJson::Member(server.ReadJson("islands/abcd.json")["island"], "Version"));
     };
     send(1);
     WaitFor([&] { return version() == 1; });
-    server.Write("accounts/abcd.json", "{}");  // the server has lost it
+    server.Write("accounts/abcd.json", "{}");  // The server has lost the guest's account.
     WaitFor([&] {
         send(2);
         return version() == 2;
@@ -170,7 +174,7 @@ TEST_F(Support, HasACopyOfAGuestsIsland) {
     Native::Use(nullptr);
 }
 
-TEST_F(Support, KeepsIslandsAsTheyWereBeforeANewForm) {
+TEST_F(Support, GetsASnapshotOfASaveBeforeItsMigration) {
     New<SnapshotServiceInitComponent>()->Execute();
     const auto snapshots = ProfileSnapshotService::Current();
     snapshots->UploadSnapshot(Bson::Write({{"Version", 1}}), "nobody", 1, 3010);

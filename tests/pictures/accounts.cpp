@@ -1,10 +1,10 @@
-// Who is signed in, and islands that meet.
+// Moments for screenshots: signing in, and the choice between several saves.
 #include "bridge/stand_in.h"
 #include "core/currency.h"
 #include "core/localization.h"
 #include "engine/app/moment.h"
 #include "engine/ui/controls.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "pictures/server.h"
 #include "profile/user_purchases.h"
 #include "support/opened_game.h"
@@ -15,7 +15,7 @@ void SignInAtServer() {
     Moment::Show("main");
     LoginController::Current()->LogIn("settings");
     const auto login = LoginController::Current();
-    FramesUntil([&] { return AccountIslands::IsOwnPlayed() && !login->IsInProgress() && IsGameOpen(); });
+    FramesUntil([&] { return AccountSaves::IsAccountSavePlayed() && !login->IsInProgress() && IsGameOpen(); });
     Moment::Frames(120);
 }
 
@@ -50,7 +50,7 @@ const Moment three_saves("saves-three", [] {
                  Island(Cloud, 21, 412, 2950, 140, TimeSpan::Of(7805))});
 });
 void Keep(std::size_t which) {
-    const auto& cards = UIService::Current()->GetShowed("SaveWindow")->Where()->Find("#content")->Children();
+    const auto& cards = UIService::Current()->GetShowed("SaveWindow")->Owner()->Find("#content")->Children();
     cards.at(which)->Find("#button")->Get<Button>()->OnClick(0);
     Moment::Frames(60);
 }

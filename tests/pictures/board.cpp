@@ -1,4 +1,4 @@
-// Sights of the board, as the player sees it.
+// Moments for screenshots: the board while the player drags and merges pieces.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
@@ -13,7 +13,8 @@ void Open() {
     Moment::Frames(120);
 }
 
-// The player's finger on the screen. A piece hangs half a unit above the fingertip.
+// A point on the screen: the middle of a cell, or `below` world units under it. A dragged piece is shown half a unit
+// above the fingertip.
 Vec2 Pixel(BoardPosition cell, float below = 0) {
     const auto definition = BoardService::Current()->FirstBoard()->BoardDef();
     return definition->ViewCamera->ToScreen(definition->GetPiecePosition(cell.X, cell.Y) - Vec3{0, below});
@@ -33,7 +34,7 @@ const Moment arriving("arriving", [] {
     OpenGame();
     Moment::Frames(12);
 });
-// Four or two of a kind, and one more to drag onto them.
+// The player drags a piece from kMore onto a group of two or four pieces of the same type, which begins at kGroup.
 constexpr BoardPosition kMore{23, 12, 1}, kGroup{21, 15, 1};
 void OpenWith(int together) {
     Open();

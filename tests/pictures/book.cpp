@@ -1,4 +1,4 @@
-// The Book of Things, and what chests may hold.
+// Moments for screenshots: the Book of Things, and the window with the chances of a chest.
 #include "board/piece_type.h"
 #include "engine/app/moment.h"
 #include "progress/codex.h"
@@ -8,7 +8,7 @@
 #include "world/treasures/chances.h"
 
 namespace {
-// After some weeks: much is found, and some gifts still wait.
+// Opens the book as it looks after some weeks: many pieces are found, and some gifts are still unclaimed.
 void ShowCodex(CodexTabName tab) {
     Moment::Show("main");
     const auto codex = GameData<CodexDataManager>();
@@ -26,10 +26,10 @@ void ShowCodex(CodexTabName tab) {
 const Moment codex("codex", [] { ShowCodex(CodexTabName::Main); });
 const Moment codex_islanders("codex-islanders", [] { ShowCodex(CodexTabName::Characters); });
 
-const Moment gift("codex-gift", [] {  // it is opened
+const Moment gift("codex-gift", [] {  // The gifts are just being opened.
     ShowCodex(CodexTabName::Main);
-    for (auto* item : UIService::Current()->GetShowed("CodexWindow")->Where()->AllBelow<CodexItemView>())
-        if (item->Item().State == CodexItemState::PendingReward) item->Where()->Get<Button>()->OnClick(0);
+    for (auto* item : UIService::Current()->GetShowed("CodexWindow")->Owner()->AllBelow<CodexItemView>())
+        if (item->Item().State == CodexItemState::PendingReward) item->Owner()->Get<Button>()->OnClick(0);
     Moment::Frames(40);
 });
 const Moment chances("chances", [] {

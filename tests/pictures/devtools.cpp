@@ -1,4 +1,4 @@
-// The makers' tools, as they work on the running game.
+// Moments for screenshots: the developer tools in the running game.
 #include <SDL.h>
 #include "app/switches.h"
 #include "core/addresses.h"
@@ -55,7 +55,7 @@ SceneObject& Open(const char* tool) {
     for (const auto& one : Tools())
         if (one.Name == tool) one.Use();
     Moment::Frames(90);
-    return *UIService::Current()->GetTopWindow()->Where();
+    return *UIService::Current()->GetTopWindow()->Owner();
 }
 struct Sheet {
     Sheet(const char* name, const char* tool) : moment(name, [tool] { Open(tool); }) {}
@@ -74,7 +74,8 @@ const Moment pieces("dev-pieces", [] {
 });
 const Moment tests("tool-tests", [] {
     Moment::Show("main");
-    Addresses::UseServer("https://candlewren.example");  // without one there are none
+    // Without a server address, no A/B test runs.
+    Addresses::UseServer("https://candlewren.example");
     GameData<AbTestDataManager>()->Reload();
     UIService::Current()->ShowWindow("AbTestCheatSheetWindow");
     Moment::Frames(90);
@@ -84,7 +85,7 @@ const Moment social("tool-social", [] {
     SignInAtServer();
     UIService::Current()->ShowWindow("SocialTestWindow");
     Moment::Frames(90);
-    auto& rows = *UIService::Current()->GetTopWindow()->Where()->Find("#Content");
+    auto& rows = *UIService::Current()->GetTopWindow()->Owner()->Find("#Content");
     rows.Children().at(2)->Find("choices")->Children().at(1)->Get<Button>()->OnClick(0);
     FramesUntil([frames = 0]() mutable { return ++frames > 600; });
 });
@@ -98,8 +99,8 @@ const Moment profiles("dev-profile", [] {
         window.Find("#BtnNewSlot")->Get<Button>()->OnClick(0);
         CurrencyHelper::Grant({{"Coins", 250}});
     }
-    (void)ProfileSlots::GetDataMapper(ProfileSlots::MakersSlot(2))->Save("no profile");
-    std::filesystem::remove(ProfileSlots::GetDataMapper(ProfileSlots::MakersSlot(2))->BackupPath());
+    (void)ProfileSlots::GetDataMapper(ProfileSlots::DeveloperSlot(2))->Save("no profile");
+    std::filesystem::remove(ProfileSlots::GetDataMapper(ProfileSlots::DeveloperSlot(2))->BackupPath());
     UIService::Current()->ShowWindow("ProfileCheatSheetWindow");
     Moment::Frames(60);
 });

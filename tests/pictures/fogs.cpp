@@ -1,4 +1,4 @@
-// Fogs of the running game.
+// Moments for screenshots: fogs.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/piece.h"
@@ -46,7 +46,7 @@ const Moment open("fog-open", [] {
     LookAt("Fog 1_1", 0.05F)->Open();
     Moment::Frames(240);
 });
-// The opening of the first fog from the tap that pays for it.
+// fog-1 to fog-8 show how the first fog opens, beginning with the tap that pays for it.
 const std::vector<Moment> stages = [] {
     std::vector<Moment> all;
     for (const int frames : {30, 50, 62, 74, 86, 100, 130, 180})
@@ -60,7 +60,8 @@ const std::vector<Moment> stages = [] {
         });
     return all;
 }();
-const Moment padlocks("fog-padlocks", [] {  // a level is missing, a friend, or both; and a tap tells of it
+// Fogs that need a higher level, an islander, or both. After a tap, a fog shows what is missing.
+const Moment padlocks("fog-padlocks", [] {
     OpenIsland({"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1", "Fog 5_1", "Fog 402", "Fog 6_1", "Fog 7_1"},
                {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
     CurrencyHelper::Grant({{"Level", 9}, {"Mana", 60}});
@@ -69,7 +70,7 @@ const Moment padlocks("fog-padlocks", [] {  // a level is missing, a friend, or 
     piece->GetComponent<TouchReactionComponent>()->Touch(piece->CachedPosition());
     Moment::Frames(30);
 });
-const Moment unlocks("fog-unlocks", [] {  // its last padlock falls off
+const Moment unlocks("fog-unlocks", [] {  // The last padlock is just falling off the fog.
     OpenIsland();
     Moment::Frames(120);
     LookAt("Fog 2_1", 0.1F);
@@ -81,7 +82,8 @@ const Moment bridge("fog-bridge", [] {
     Moment::Frames(120);
     LookAt({33, 5}, 0.3F);
 });
-const Moment states("fogs-outline", [] {  // some are open, some can be paid, some wait for friends
+// Some fogs are open, some can be paid for, and some need an islander.
+const Moment states("fogs-outline", [] {
     OpenIsland({"Fog 1_1", "Fog 2_1"}, {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
     CurrencyHelper::Grant({{"Level", 8}, {"Mana", 60}});
     Moment::Frames(200);

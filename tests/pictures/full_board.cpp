@@ -4,14 +4,17 @@
 #include "pictures/templates.h"
 
 namespace {
-constexpr float kCell = 1.8F, kAcross = 1.2728F,
-                kUp = 0.739F;  // a cell's side, and half of it as it lies there, in units
-constexpr int kReach = 26;     // no cell of the island is further from its middle
+// In world units: the side of a cell, and half the width and height that the tilted cell has on the screen.
+constexpr float kCell = 1.8F, kAcross = 1.2728F, kUp = 0.739F;
+constexpr int kReach = 26;  // Maximum distance of a cell from the island's middle, in cells.
 enum Layer { kIsland = 0, kClearing = 8, kAbove = 9 };
 
-Vec3 At(float x, float y) { return {(x - y) * kAcross, (x + y) * kUp, x + y}; }  // lower ones stand before higher ones
+// Returns the world position of a point in cells. The island's middle is 0, 0. Objects lower on the screen are in
+// front.
+Vec3 At(float x, float y) { return {(x - y) * kAcross, (x + y) * kUp, x + y}; }
 
-// The same for the same cell on every machine.
+// Returns a random number from 0 to `sides` - 1. It depends only on the cell, so the board is the same on every
+// machine.
 int Dice(int x, int y, unsigned sides) {
     const unsigned mixed = (static_cast<unsigned>(x) * 73856093U ^ static_cast<unsigned>(y) * 19349663U) * 2654435761U;
     return static_cast<int>((mixed >> 16) % sides);
@@ -22,7 +25,7 @@ struct Cell {
     float far;
 };
 
-// The cells nearest to the middle, with a coast that isn't quite round.
+// The cells nearest to the middle. `far` isn't the exact distance, so that the coast is slightly uneven.
 std::vector<Cell> Island() {
     std::vector<Cell> all;
     for (int x = -kReach; x <= kReach; ++x)
@@ -37,7 +40,7 @@ std::vector<Cell> Island() {
     return all;
 }
 
-// Pictures that lie on the ground, in cells.
+// Pictures that lie flat on the ground, drawn as one mesh. Positions and sizes are in cells.
 class Ground {
 public:
     Ground(const char* name, const char* picture, int order) : sprite_(Sprites::Get(picture)), mesh_(New<Mesh>()) {
@@ -52,7 +55,8 @@ public:
     void Add(const Rect& cells, const Color& color = {}) {
         mesh_->AddQuad(cells, sprite_, sprite_ ? sprite_->uv : Rect{}, color);
     }
-    // From an edge of the ground down into the water.
+    // Adds a vertical wall below an edge of the ground. `top` and `bottom`: how far the wall's borders lie below the
+    // ground.
     void Wall(Vec2 from, Vec2 to, float top, float bottom, const Color& color) {
         Add({}, color);
         const auto down = [](Vec2 v, float by) { return Vec3(v - Vec2{by, by}); };
@@ -67,7 +71,7 @@ private:
 };
 
 void LayGround(const std::vector<Cell>& cells) {
-    constexpr float kDeep = 0.42F;  // how far the water lies below the ground
+    constexpr float kDeep = 0.42F;  // The water's surface lies this far below the ground.
     std::vector<bool> land((2 * kReach + 3) * (2 * kReach + 3));
     const auto is_land = [&](int x, int y) {
         return land[static_cast<std::size_t>((x + kReach + 1) * (2 * kReach + 3) + y + kReach + 1)];
@@ -102,7 +106,7 @@ void LayGround(const std::vector<Cell>& cells) {
     }
 }
 
-// Beds of the same kind side by side, grown to different heights, between trees.
+// Returns the picture of a tree, or of a piece. The pieces in a block of 4 x 3 cells belong to the same chain.
 std::string PictureAt(int x, int y) {
     if (Dice(x, y, 9) == 0) return "OB1_" + std::string(1, static_cast<char>('A' + Dice(y, x, 5)));
     const int bed_x = (x + 52) / 4, bed_y = (y + 52) / 3;
@@ -119,15 +123,15 @@ FullBoard::FullBoard() {
         auto* ripple = Scene::Add("ripple")->Add<SpriteRenderer>();
         ripple->SetSprite((i % 9 ? "ripple" : "lily") + std::to_string(1 + i % 3));
         ripple->SetSortingOrder(-4);
-        const double turn = 2.4 * i, far = 1.12 + 0.012 * Dice(i, 7, 50);  // around the island
-        ripple->Where()->SetPosition(
+        const double turn = 2.4 * i, far = 1.12 + 0.012 * Dice(i, 7, 50);  // Spreads the ripples around the island.
+        ripple->Owner()->SetPosition(
             {static_cast<float>(43 * far * std::cos(turn)), static_cast<float>(25 * far * std::sin(turn))});
     }
 
     const auto pulsing = New<Material>(Look{.pulse_light = 0.07F, .pulse_speed = 0.8F});
     const auto in_clearing = [](const Cell& c) { return std::hypot(c.x, c.y) < 9.2; };
     Ground shadows("shadows", "glow", -2), clearing("clearing", "ui_plain", 0);
-    clearing.shown->Where()->SetLayer(kClearing);
+    clearing.shown->Owner()->SetLayer(kClearing);
     for (std::size_t i = 0; i < cells.size(); ++i) {
         const Cell& c = cells[i];
         SceneObject* piece = Scene::Add(SceneTemplates().Copy("board_piece"));
@@ -151,7 +155,7 @@ FullBoard::FullBoard() {
                 .Ease(Ease::InOutSine)
                 .Yoyo();
         }
-        if (c.x % 4 == 0 && c.y % 4 == 0) {  // a hundred
+        if (c.x % 4 == 0 && c.y % 4 == 0) {  // True for about 100 cells.
             SceneObject* text = Scene::Add(SceneTemplates().Copy("board_text"));
             text->SetPosition(at + Vec3{0, 1.7F});
             text->SetLayer(piece->Layer());
@@ -161,7 +165,8 @@ FullBoard::FullBoard() {
     for (const Vec2 at : {Vec2{-9, 8}, {12, -3}, {-2, -14}, {3, 15}, {1, -1}})
         Scene::Add(SceneTemplates().Copy("board_sparks"))->SetPosition(At(at.x, at.y));
 
-    // The clearing is drawn into a picture; a sheet over the whole island has a hole where that one shows something.
+    // The camera `finder` draws the clearing's cells into a picture. A dark sheet covers the whole island, except where
+    // that picture isn't empty.
     auto* board = Scene::Add("camera")->Add<Camera>();
     board->mask = 1U << kIsland;
     board->size = 27;
@@ -170,14 +175,14 @@ FullBoard::FullBoard() {
     finder->mask = 1U << kClearing;
     finder->size = 32;
     finder->clear = Color{0, 0, 0, 0};
-    finder->picture = Sprites::NewPicture(2048, 1024);
+    finder->picture = Sprites::NewRenderTexture(2048, 1024);
     auto* above = Scene::Add("camera above")->Add<Camera>();
     above->mask = 1U << kAbove;
     above->size = board->size;
     above->depth = 1;
 
     auto* sheet = Scene::Add("sheet")->Add<SpriteRenderer>();
-    sheet->Where()->SetLayer(kAbove);
+    sheet->Owner()->SetLayer(kAbove);
     sheet->SetSprite(finder->picture);
     sheet->SetSize({128, 64});
     sheet->SetPaint(Paint::Hole);

@@ -1,5 +1,6 @@
-// A board without a free cell, made from templates: 1,600 pieces, 200 of them hopping, 100 texts, sparks, some pieces
-// that pulse, and all but one clearing dimmed. To look at, and to measure.
+// A full board, made from templates without the game, for screenshots and for measuring the speed of drawing. Contains
+// 1,600 pieces, of which 200 hop and some pulse, 100 texts, and sparks. Everything outside a clearing in the middle is
+// dimmed.
 #pragma once
 #include <vector>
 #include "engine/draw/renderers.h"
@@ -7,8 +8,9 @@
 struct FullBoard {
     static constexpr int kPieces = 1600, kHopping = 200;
 
-    FullBoard();        // in the scene, until that is cleared; needs a device
-    void StandStill();  // no hops and no sparks any more
+    // Adds the board to the scene. Call after Application::Open().
+    FullBoard();
+    void StandStill();  // Stops all hops and sparks.
 
     std::vector<SceneObject*> pieces;
 };

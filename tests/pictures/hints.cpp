@@ -1,4 +1,4 @@
-// Helping hands, in the running game.
+// Moments for screenshots: hints that show the player where to tap or drop something.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
@@ -27,7 +27,8 @@ void Find(const char* quest) {
     Moment::Frames(130);
 }
 
-const Moment piece("find-piece", [] {  // as a quest's card shows it
+// The hints that a quest gives when the player taps the button in its window.
+const Moment piece("find-piece", [] {
     Moment::Show("main");
     Find("38_CreatePiece_C3");
 });
@@ -55,7 +56,8 @@ const Moment dear("lamplight-missing", [] {
     Message::TellNeedCurrency(Currency::Mana, 4);
     Moment::Frames(60);
 });
-const Moment merge("merge-hint", [] {  // three would merge, five would be better
+// The player could merge three pieces. The hint says that five would be better.
+const Moment merge("merge-hint", [] {
     Moment::Show("main");
     MatchesCounterService::Current()->Effectiveness = 0;
     const PiecesAt pieces{{"A2", {{20, 15, 1}, {21, 15, 1}, {23, 16, 1}}}};
@@ -63,22 +65,25 @@ const Moment merge("merge-hint", [] {  // three would merge, five would be bette
     const auto held = Board().BoardLogic()->GetPieceAt({23, 16, 1})->ActorView();
     const auto over = Board().BoardDef()->GetPiecePosition(21, 15).Flat();
     held->OnDragStart({23, 16, 1}, over);
-    held->Where()->SetPosition(over);
+    held->Owner()->SetPosition(over);
     held->OnDrag({21, 15, 1}, over);
     Moment::Frames(30);
 });
-const Moment drag("drag-hint", [] {  // where a finest house belongs
+// While the player drags the highest house, the plinth that needs the house is highlighted.
+const Moment drag("drag-hint", [] {
     OpenIsland({"Fog 1_1", "Fog 2_1"},
                {{"NPC_A", {{19, 13, 1}}}, {"AMFake", {{23, 14, 1}}}, {"A8", {{20, 15, 1}}}, {"A3", {{21, 12, 1}}}});
     Moment::Frames(120);
     const auto held = Board().BoardLogic()->GetPieceAt({20, 15, 1})->ActorView();
     const auto over = Board().BoardDef()->GetPiecePosition(22, 16).Flat();
     held->OnDragStart({20, 15, 1}, over);
-    held->Where()->SetPosition(over);
+    held->Owner()->SetPosition(over);
     held->OnDrag({22, 16, 1}, over);
     Moment::Frames(30);
 });
-const Moment places("drag-parts", [] {  // where a wonder could stand, if four of the finest houses were one
+// Highlights the places where a large building could be merged from its parts. No piece of the game is made like this,
+// so the moment has its own merge table.
+const Moment places("drag-parts", [] {
     OpenIsland({"Fog 1_1", "Fog 2_1"}, {{"NPC_A", {{19, 13, 1}}}});
     auto& logic = *Board().BoardLogic();
     const auto table = std::make_shared<MatchDefinitionComponent::Table>();

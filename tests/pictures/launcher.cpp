@@ -11,7 +11,7 @@ const Moment launcher("launcher", [] {
     EndSplash();
 });
 
-// A save that can't be read was put aside.
+// The save file can't be read: the game sets it aside and begins anew.
 const Moment began_anew("began-anew", [] {
     static const TempFolder saves;
     Files::SetDataFolder(saves.path);
@@ -21,7 +21,7 @@ const Moment began_anew("began-anew", [] {
     Moment::Frames(60);
 });
 
-// This device's save is of a newer game.
+// The save file was written by a newer version of the game.
 const Moment newer_save("newer-save", [] {
     static const TempFolder saves;
     Files::SetDataFolder(saves.path);

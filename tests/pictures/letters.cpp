@@ -1,4 +1,4 @@
-// The player's letters, as they come from the server.
+// Moments for screenshots: the mailbox, with letters from the server.
 #include "engine/app/moment.h"
 #include "engine/ui/controls.h"
 #include "pictures/server.h"
@@ -24,7 +24,7 @@ SceneObject& ShowInbox(bool any = true) {
     Moment::Show("main");
     const auto inbox = WickeryService::Current();
     FramesUntil([&] { return inbox->IsAllProvidersInited(); });
-    auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Where();
+    auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Owner();
     Moment::Frames(90);
     return window;
 }
@@ -37,13 +37,14 @@ const Moment link("inbox-letter", [] {
     ShowInbox().Find("#masterContent")->Get<List>()->Select(1);
     Moment::Frames(30);
 });
-// From a friend: {"item": "Boost_CR"}, and what else is said of it.
+// Opens the mailbox with a gift or a wish from a friend. `gift`: a file for the server's folder "gifts". `claims`: true
+// if the player presses the letter's button.
 void ShowFriends(const char* gift, bool claims) {
     Server().Write("gifts/rain.json", gift);
     Server().Write("accounts/Otto.json", R"({"picture": "face_PussInBoots"})");
     SignInAtServer();
     FramesUntil([] { return !WickeryService::Current()->GetActualMessages().empty(); });
-    auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Where();
+    auto& window = *UIService::Current()->ShowWindow("InboxWindow")->Owner();
     Moment::Frames(90);
     if (!claims) return;
     window.Find("#buttonEnabled")->Get<Button>()->OnClick(0);

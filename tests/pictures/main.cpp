@@ -18,7 +18,8 @@ int main(int argc, char** argv) {
     }
     const int width = argc > 4 ? std::atoi(argv[3]) : 1920, height = argc > 4 ? std::atoi(argv[4]) : 1080;
     if (!Application::Open({"pictures", width, height, Resources::Folder() / "pictures"})) return 1;
-    DeviceClock::Hold(DeviceClock::UtcNow());  // however busy this machine is, a sight looks the same
+    // Stops the clock, so that the picture doesn't depend on this machine's speed.
+    DeviceClock::Hold(DeviceClock::UtcNow());
     std::string wrong;
     if (!Moment::Show(argv[1])) {
         const auto like = Moment::Names(argv[1]);

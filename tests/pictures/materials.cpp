@@ -1,4 +1,4 @@
-// Every material of resources/materials.json on the same piece, to look at while their numbers are tuned.
+// Moment for a screenshot: the same piece in every material of resources/materials.json, to tune the materials' values.
 #include "engine/app/moment.h"
 #include "engine/base/json.h"
 #include "engine/draw/renderers.h"
@@ -17,7 +17,7 @@ const Moment materials("materials", [] {
         const Vec3 at{static_cast<float>(i % 5) * 5.4F - 10.8F, 5.5F - static_cast<float>(i / 5) * 3.7F, 0};
         ++i;
         auto* piece = Scene::Add(name)->Add<SpriteRenderer>();
-        piece->Where()->SetPosition(at);
+        piece->Owner()->SetPosition(at);
         piece->SetSprite("C6");
         piece->SetMaterial(Material::Named(name));
         auto* text = Scene::Add(SceneTemplates().Copy("board_text"));

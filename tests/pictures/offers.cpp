@@ -1,4 +1,4 @@
-// Offers, as the player comes upon them.
+// Moments for screenshots: offers for real money, their icons and a video ad.
 #include "core/game_time.h"
 #include "economy/ads.h"
 #include "engine/app/moment.h"
@@ -8,13 +8,13 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// They began a while ago, and she comes back to them.
+// Opens the main screen with offers that began 100 minutes ago.
 void Begin(std::initializer_list<const char*> uids) {
     StoreStandIn::is_open = true;
     Moment::Show("main");
     const auto past = Saved<OfferSaveComponent>();
     for (const char* uid : uids) {
-        past->Forget(uid, DateTime::Max());  // it may have begun by itself
+        past->Forget(uid, DateTime::Max());  // The offer may have begun by itself.
         past->Active.push_back({uid, DateTimeExtension::GetCurrentTime() - TimeSpan::Of(6000), {}});
     }
     GameData<OfferDataManager>()->OnChanged();
@@ -38,7 +38,7 @@ const Moment more("offer-icons-more", [] {
 const Moment treasure("offer", [] {
     Moment::Show("offer-icons-more");
     const auto screen = UIService::Current()->GetShowed("MainWindow");
-    screen->Where()->Find("rightButtonsCanvasGroups/offerSlots/more")->Get<Button>()->OnClick(0);
+    screen->Owner()->Find("rightButtonsCanvasGroups/offerSlots/more")->Get<Button>()->OnClick(0);
     Moment::Frames(90);
 });
 const Moment in_shop("shop-offer", [] {

@@ -1,4 +1,4 @@
-// The island as a player finds it after her first minutes.
+// Moments for screenshots: the island of a new player after some minutes. A simulated player plays until then.
 #include "robot/player.h"
 #include "engine/app/application.h"
 #include "engine/app/moment.h"

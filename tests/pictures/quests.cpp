@@ -1,4 +1,4 @@
-// Quests, as their windows show them.
+// Moments for screenshots: quests and their windows.
 #include "board/piece_type.h"
 #include "engine/app/moment.h"
 #include "quests/quest_dialogs.h"
@@ -30,7 +30,7 @@ const Moment fog_quest("quest-fog", [] {
     UIService::Current()->ShowWindow(QuestWindowModel{cellar, {}});
     Moment::Frames(60);
 });
-const Moment story("first-quest", [] {  // how a new game begins
+const Moment story("first-quest", [] {  // The beginning of a new game.
     BeginGame(nullptr);
     RunUntilOpen(true);
     Moment::Frames(200);

@@ -1,4 +1,5 @@
-// What the player sees of the game's server: its word on her build, and that it can't tell the time.
+// Moments for screenshots that need the game's server: messages about versions, and the window that opens if no time
+// server responds.
 #include "pictures/server.h"
 #include "core/addresses.h"
 #include "engine/app/moment.h"

@@ -1,4 +1,4 @@
-// Settings, languages, credits and promo codes, opened as a player opens them.
+// Moments for screenshots: settings, languages, credits and promo codes.
 #include "bridge/stand_in.h"
 #include "core/addresses.h"
 #include "engine/app/moment.h"
@@ -14,14 +14,15 @@
 
 namespace {
 void Tap(const char* window, const char* part) {
-    const Vec2 at = ScreenPoint(*UIService::Current()->GetShowed(window)->Where()->Find(part)->box);
+    const Vec2 at = ScreenPoint(*UIService::Current()->GetShowed(window)->Owner()->Find(part)->box);
     Touch::Down(0, at);
     Touch::Up(0, at);
     Moment::Frames(60);
 }
 const Moment settings("settings", [] {
     Moment::Show("main");
-    Addresses::UseServer("https://candlewren.example");  // with pages for help, terms and privacy
+    // With a server address, the settings also have help, terms and privacy.
+    Addresses::UseServer("https://candlewren.example");
     Tap("MainWindow", "leftButtonsCanvasGroups/optionsBaseButton");
 });
 const Moment languages("languages", [] {
@@ -34,7 +35,8 @@ const Moment credits("credits", [] {
     Moment::Frames(60);
 });
 
-const Moment promo("promo-code", [] {  // redeemed before the game was closed
+// The code was redeemed before the last restart. Its present is still waiting.
+const Moment promo("promo-code", [] {
     Moment::Show("main");
     DeferredLink link;
     link.OriginalLink = "candlewren://promocode?name=NAP";
@@ -51,8 +53,10 @@ const Moment refused("promo-error", [] {
     device->online = true;
     Native::Use(device);
     Moment::Show("main");
-    Addresses::UseServer("http://127.0.0.1");           // it need not be asked: the ticket was for older games
-    const auto quests = GameData<QuestsDataManager>();  // codes wait until the first trees are gone
+    // Never contacted: the link below is only for versions up to 0.0.1.
+    Addresses::UseServer("http://127.0.0.1");
+    // Promo codes wait until the quest of the first trees is finished.
+    const auto quests = GameData<QuestsDataManager>();
     Saved<QuestSaveComponent>()->FinishedQuests.emplace_back(QuestOfFirstTrees());
     quests->Reload();
     quests->ConnectToBoard();

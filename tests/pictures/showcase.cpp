@@ -1,4 +1,4 @@
-// A full board, a window made of the templates that windows share, and everybody who talks.
+// Moments for screenshots: a full board, a window with the templates that windows share, and all characters.
 #include <fstream>
 #include "engine/app/moment.h"
 #include "engine/base/json.h"
@@ -17,7 +17,7 @@ const Moment window("window", [] {
     ShowWindow("window");
     Moment::Frames(60);
 });
-const Moment people("people", [] {  // three to a row, in all their moods
+const Moment people("people", [] {  // Each character in five moods, three characters per row.
     OpenGame();
     auto* page = ShowWindow("people");
     for (const auto& bust : Json::parse(std::ifstream("art/ui/busts.json"))) {

@@ -1,4 +1,4 @@
-// Sights of pieces at work: building sites and beds.
+// Moments for screenshots: pieces at work, such as building sites, beds, trees, mines and wonders.
 #include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_definition.h"
@@ -52,7 +52,8 @@ Handle<Piece> Put(int type, BoardPosition at) {
 }
 void Tap(const Handle<Piece>& piece) { piece->GetComponent<TouchReactionComponent>()->Touch(piece->CachedPosition()); }
 
-const Moment building("building", [] {  // asked for, at work, waiting, and done in a moment
+// Four building sites: one asks for a builder, one is being built, one hasn't been started, and one is nearly finished.
+const Moment building("building", [] {
     OpenGame();
     Moment::Frames(60);
     CurrencyHelper::Grant({{"Worker", 2}});
@@ -64,7 +65,9 @@ const Moment building("building", [] {  // asked for, at work, waiting, and done
     Tap(site);
     Moment::Frames(100);
 });
-const Moment helpers("helpers", [] {  // one is asked how much time he has, one has spent some, one is brought to a site
+// Three red-caps: one shows how much time it has left, one has used a part of its time, and one is dragged to a
+// building site.
+const Moment helpers("helpers", [] {
     Moment::Show("main");
     const auto asked = Put(PieceType::Boost_WR, {17, 15, 1}), spent = Put(PieceType::Boost_WR, {22, 15, 1});
     const auto site = Put(PieceType::A7Fake, {24, 17, 1});
@@ -76,14 +79,15 @@ const Moment helpers("helpers", [] {  // one is asked how much time he has, one 
     Tap(asked);
     Moment::Frames(60);
 });
-const Moment helper_asked("helpers-asked", [] {  // no builder is free
+// No builder is free, so the bubble of the building site offers the red-cap.
+const Moment helper_asked("helpers-asked", [] {
     Moment::Show("main");
     CurrencyHelper::Spend({"Worker", 1});
     Put(PieceType::Boost_WR, {17, 15, 1});
     Put(PieceType::A7Fake, {18, 16, 1});
     Moment::Frames(60);
 });
-const Moment built("built", [] {  // it finishes as a merge
+const Moment built("built", [] {  // The new building appears, with the animation of a merge.
     OpenGame();
     Moment::Frames(60);
     CurrencyHelper::Grant({{"Worker", 2}});
@@ -102,24 +106,24 @@ const Moment skipping("skipping", [] {
     Tap(site);
     Moment::Frames(100);
 });
-struct Films : IAds {
+struct VideoAds : IAds {
     bool IsAvailable(std::string_view) override { return true; }
     void Play(std::string_view, Later<>, Later<>) override {}
 };
-void OfferFilm() {
+void OfferVideoAd() {
     Moment::Show("main");
-    AdsService::SetManager(New<Films>());
+    AdsService::SetManager(New<VideoAds>());
     CurrencyHelper::Grant({{"Worker", 2}});
     Put(PieceType::A8Fake, {20, 12, 1})->GetComponent<PieceStateComponent>()->Work();
     Moment::Frames(100);
 }
-const Moment film("film-offered", OfferFilm);
+const Moment film("film-offered", OfferVideoAd);
 const Moment skip_by_film("skipping-by-film", [] {
-    OfferFilm();
+    OfferVideoAd();
     Tap(BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({20, 12, 1}));
     Moment::Frames(60);
 });
-void BeginBoosts() {  // all short events at once, under her eyes
+void BeginBoosts() {  // Starts all short events at once, while the player looks at the board.
     CurrencyHelper::Grant({{"Coins", 2000}});
     const auto events = EventGamesService::Current();
     events->Rules = {0.5F, 0.4F, 0.5F, 12};
@@ -129,7 +133,8 @@ void BeginBoosts() {  // all short events at once, under her eyes
         Moment::Frames(12);
     }
 }
-const Moment boosts("event-boosts", [] {  // what they change: clocks, an open question, the energy that comes back
+// Short events change the time left of a building, the open bubble of a site, and the time until the next energy.
+const Moment boosts("event-boosts", [] {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     Moment::Show("main");
     CurrencyHelper::Grant({{"Worker", 2}});
@@ -158,7 +163,8 @@ const Moment harvest("harvest", [] {
     Tap(resting);
     Moment::Frames(40);
 });
-const Moment kitchen("kitchen", [] {  // fruit flies to the kitchen, a dish is handed out, another one unwrapped
+// At the same time, fruit flies to the kitchen, an islander hands out a dish, and the player opens another dish.
+const Moment kitchen("kitchen", [] {
     Moment::Show("main");
     std::vector<Handle<Piece>> fruit;
     for (const int x : {23, 24, 25}) fruit.push_back(Put(PieceType::PR_C5, {x, 15, 1}));
@@ -173,7 +179,8 @@ const Moment kitchen("kitchen", [] {  // fruit flies to the kitchen, a dish is h
     }
     Moment::Frames(10);
 });
-const Moment wakes("islander-wakes", [] {  // his portrait is complete, and what was left of it turns into coins
+// The player completes an islander's portrait. Other parts of the portrait turn into coins.
+const Moment wakes("islander-wakes", [] {
     Moment::Show("main");
     const Cells parts{{20, 13, 1}, {21, 13, 1}, {22, 13, 1}};
     for (const auto& part : parts) Put(PieceType::NPC_D7, part);
@@ -183,7 +190,8 @@ const Moment wakes("islander-wakes", [] {  // his portrait is complete, and what
         parts, PieceType::NPC_D7, parts[1]));
     Moment::Frames(72);
 });
-const Moment mines("mines", [] {  // one is worked, one has caved in and asks for a builder, one is in chains
+// Three mines: one is being worked, one has caved in and asks for a builder, and one is locked.
+const Moment mines("mines", [] {
     OpenGame();
     Moment::Frames(60);
     CurrencyHelper::Grant({{"Worker", 2}, {"Coins", 500}});
@@ -199,7 +207,8 @@ const Moment chest("chest", [] {
     Tap(Put(PieceType::CH2_A, {20, 15, 1}));
     Moment::Frames(60);
 });
-const Moment rich_chest("chest-of-portraits", [] {  // more may be in it than the window has room for
+// This chest can give more kinds of pieces than the window has room for.
+const Moment rich_chest("chest-of-portraits", [] {
     Moment::Show("main");
     Tap(Put(PieceType::CH_NPC, {20, 12, 1}));
     Moment::Frames(60);
@@ -222,7 +231,8 @@ const Moment freight("airship-with-plinth", [] {
     CurrencyHelper::Grant({{"AMFake", 1}});
     Moment::Frames(200);
 });
-const Moment pointed("airship-pointed", [] {  // what the player looks for is in it
+// An arrow points at the air ship, as the player is looking for a piece in it.
+const Moment pointed("airship-pointed", [] {
     Moment::Show("airship");
     const auto ships = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<AirShipLogicComponent>();
     ships->FindWithPayload(PieceType::A4)->ShowArrow();
@@ -243,7 +253,8 @@ const Moment money("money", [] {
     Tap(BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt({19, 13, 1}));
     Moment::Frames(30);
 });
-const Moment trees("trees", [] {  // one was begun, one is worked, one asks for its first step
+// Three trees: one has a finished step, one is being worked, and one asks for its first step.
+const Moment trees("trees", [] {
     OpenGame();
     Moment::Frames(60);
     CurrencyHelper::Grant({{"Worker", 2}});
@@ -257,22 +268,24 @@ const Moment trees("trees", [] {  // one was begun, one is worked, one asks for 
     Tap(fresh);
     Moment::Frames(40);
 });
-const Moment last_step("tree-last-step", [] {  // he needs a while for it
+// Only the last step of the tree is left. It takes longer than the others.
+const Moment last_step("tree-last-step", [] {
     Moment::Show("main");
     const auto tree = Put(PieceType::OB9_A, {29, 10, 1});
     const auto life = tree->GetComponent<WorkplaceLifeComponent>();
-    life->Wear(life->HP - 1);
+    life->CompleteSteps(life->HP - 1);
     Tap(tree);
     Moment::Frames(60);
 });
-const Moment felled("tree-falls", [] {  // only the stump of one is left; a young one goes wholly
+// A big tree falls and leaves its stump. A young tree disappears completely.
+const Moment felled("tree-falls", [] {
     OpenGame();
     Moment::Frames(60);
     CurrencyHelper::Grant({{"Worker", 2}});
     const auto tree = Put(PieceType::OB6_A, {20, 15, 1}), young = Put(PieceType::OB2_A, {22, 17, 1});
     for (const auto& one : {tree, young}) {
         const auto life = one->GetComponent<WorkplaceLifeComponent>();
-        life->Wear(life->HP - (one == tree ? 2 : 1));
+        life->CompleteSteps(life->HP - (one == tree ? 2 : 1));
         life->Work(false);
     }
     young->GetComponent<WorkplaceLifeComponent>()->TimerWork->Complete();
@@ -288,14 +301,14 @@ const Moment opened("chest-opens", [] {
     Put(PieceType::CH3_A, {20, 15, 1})->GetComponent<RewardsStoreComponent>()->Drop(false);
     Moment::Frames(10);
 });
-const Moment unchained("mine-unchained", [] {  // its wonder stands
+const Moment unchained("mine-unchained", [] {  // The wonder that the mine needs has been built.
     OpenGame();
     Moment::Frames(60);
     Put(PieceType::MN_C, {20, 15, 1});
     Put(PieceType::Parse(GameData<PiecesMineDataManager>()->GetMine(PieceType::MN_C1)->LockedByMonument), {24, 15, 1});
     Moment::Frames(30);
 });
-const Moment monument("monument", [] {  // a wonder, and a plinth that has taken two houses
+const Moment monument("monument", [] {  // A wonder, and a plinth with two of its four houses.
     OpenGame();
     Moment::Frames(60);
     const auto board = BoardService::Current()->FirstBoard();
@@ -308,11 +321,11 @@ const Moment monument("monument", [] {  // a wonder, and a plinth that has taken
     Moment::Frames(90);
 });
 
-// The player's finger pulls the broom off the screen, onto that cell.
+// Drags the broom from its button on the main screen to this cell.
 void PullBroom(BoardPosition onto) {
     Moment::Show("main");
     const auto main = UIService::Current()->GetShowed("MainWindow");
-    const Vec2 from = ScreenPoint(*main->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup")->box);
+    const Vec2 from = ScreenPoint(*main->Owner()->Find("bottomButtonsCanvasGroups/removeCanvasGroup")->box);
     const Vec2 to = BoardService::Current()->FirstBoard()->BoardDef()->GetScreenPosition(onto.X, onto.Y);
     Touch::Down(0, from);
     for (int step = 1; step <= 10; ++step) {
@@ -361,7 +374,7 @@ const Moment wonder_growth("wonder-growth", [] {
 });
 const Moment wonder_growth_explained("wonder-growth-explained", [] {
     Moment::Show("wonder-growth");
-    UIService::Current()->GetShowed(UpgradeMonument::kWindow)->Where()->Find("#ButtonHelp")->Get<Button>()->OnClick(0);
+    UIService::Current()->GetShowed(UpgradeMonument::kWindow)->Owner()->Find("#ButtonHelp")->Get<Button>()->OnClick(0);
     Moment::Frames(90);
 });
 const Moment crystal("crystal", [] {
@@ -371,7 +384,8 @@ const Moment crystal("crystal", [] {
     orb->ActorView()->OnDragStart(orb->CachedPosition(), {});
     Moment::Frames(40);
 });
-const Moment too_early("harvest-too-early", [] {  // the story hasn't come to it
+// The player taps a bed before the lesson about it.
+const Moment too_early("harvest-too-early", [] {
     struct Story : ITutorialProgress {
         bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
@@ -382,7 +396,7 @@ const Moment too_early("harvest-too-early", [] {  // the story hasn't come to it
     Moment::Frames(60);
     TutorialProgressService::SetManager(nullptr);
 });
-const Moment retired("retired", [] {  // nobody asks for strawberries any more
+const Moment retired("retired", [] {  // Strawberries have retired: their pieces turn into coins.
     Moment::Show("main");
     for (int level = 0; level < 4; ++level) Put(PieceType::PR_C1 + level, {20 + level, 14, 1});
     const auto before = ObstaclesDataManager::CheckProductionDead;

@@ -1,7 +1,7 @@
-// Templates of the test scenes, which lie beside them, and of the game.
+// Templates for test scenes: from tests/pictures or, if missing there, from the game.
 #pragma once
 #include "engine/scene/fields.h"
 
 Templates& SceneTemplates();
 
-SceneObject* ShowWindow(const std::string& name);  // in front of all
+SceneObject* ShowWindow(const std::string& name);  // Adds the window in front of everything else.

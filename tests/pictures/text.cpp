@@ -1,4 +1,4 @@
-// The page of letters: every tag, every script, sizes from large to small, and letters that stand on a curve.
+// Moment for a screenshot of texts: all tags, several scripts, large and small sizes, and letters along a curve.
 #include "engine/app/moment.h"
 #include "engine/ui/label.h"
 #include "pictures/templates.h"
@@ -47,7 +47,7 @@ void Fill(SceneObject* list, std::span<const Row> rows) {
     }
 }
 
-// Each letter stands on a circle of this radius and leans with it.
+// Places the letters along a circle of this radius, and turns them with it.
 void Bend(Label& label, float radius) {
     RichText& text = label.Placed();
     const float middle = text.Bounds().At({0.5F, 0.5F}).x;

@@ -1,4 +1,4 @@
-// Who comes to the island, and what is for sale around it.
+// Moments for screenshots: visitors of the island (fireflies, Fergal Clover, the Bandit Raccoon), and islands for sale.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_logic.h"
@@ -28,7 +28,8 @@ void LookAt(BoardPosition cell, float zoom) {
     Moment::Frames(60);
 }
 
-const Moment firefly("firefly", [] {  // some fly, one rests, one is new to the player
+// Some fireflies fly, others rest. An arrow points at one, as the player is new to fireflies.
+const Moment firefly("firefly", [] {
     Moment::Show("main");
     const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
     for (int i = 0; i < 2; ++i) fireflies->SendWave();
@@ -38,10 +39,11 @@ const Moment firefly("firefly", [] {  // some fly, one rests, one is new to the 
     fireflies->CreateStatic(at(22, 7), {"Token", 2});
     fireflies->CreateStatic(at(20, 12), {"ui_gift", 1}, ViewType::FireflyAd);
     const BoardPosition where[] = {{17, 13}, {21, 14}, {26, 15}, {25, 7}, {16, 9}, {28, 11}};
-    for (std::size_t i = 0; i < fireflies->Flying().size(); ++i) {  // as if they had flown for a while
+    // Moves the fireflies to where they could be after some seconds.
+    for (std::size_t i = 0; i < fireflies->Flying().size(); ++i) {
         const auto view = fireflies->Flying()[i];
         view->Stop();
-        view->Where()->SetPosition({at(where[i].X, where[i].Y).x, at(where[i].X, where[i].Y).y, -0.4F});
+        view->Owner()->SetPosition({at(where[i].X, where[i].Y).x, at(where[i].X, where[i].Y).y, -0.4F});
         view->GoOn();
     }
     Moment::Frames(100);
@@ -53,7 +55,7 @@ const Moment firefly_gift("firefly-gift", [] {
     fireflies->SendWave();
     const auto view = fireflies->Flying().front();
     const auto at = Board().BoardDef()->GetPiecePosition(22, 10);
-    view->Where()->SetPosition({at.x, at.y + 1, view->Where()->Position().z});
+    view->Owner()->SetPosition({at.x, at.y + 1, view->Owner()->Position().z});
     fireflies->OnClick(*view);
     Moment::Frames(12);
 });
@@ -100,11 +102,12 @@ const Moment treasure("treasure-island", [] {
 });
 const Moment silver("treasure-island-hint", [] {
     Moment::Show("treasure-island");
-    UIService::Current()->GetShowed("TreasureIslandWindow")->Where()->Find("#ButtonAccept")->Get<Button>()->OnClick(0);
+    UIService::Current()->GetShowed("TreasureIslandWindow")->Owner()->Find("#ButtonAccept")->Get<Button>()->OnClick(0);
     Moment::Frames(120);
 });
 
-const Moment enemy("enemy", [] {  // on his treasure, and what he says
+// The Bandit Raccoon on a treasure, and the bubble in which he asks for coins.
+const Moment enemy("enemy", [] {
     OpenIsland({"Fog 1_1", "Fog 2_1", "Fog 6_1", "Fog 10_1"}, {{"NPC_A", {{20, 13, 1}}}, {"PR_C4", {{22, 14, 1}}}});
     Moment::Frames(120);
     const auto fogs = GameData<FogsDataManager>();

@@ -4,7 +4,7 @@
 #include "economy/constants_data_manager.h"
 #include "pieces/pieces_data_manager.h"
 
-TEST(RewardValue, CountsWhatCanBeSold) {
+TEST(RewardValue, ConvertsRewardsToCoinsAndCrystals) {
     PieceType::Init();
     const auto hub = New<GameDataManager>();
     GameDataService::SetManager(hub);

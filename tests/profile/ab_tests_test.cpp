@@ -28,11 +28,12 @@ TEST_F(AbTestsTest, GroupsByTheLastDigitOfThePlayersId) {
     EXPECT_THAT(group(3, "f"), testing::AnyOf("a", "b", "c")) << "by lot";
 }
 
-TEST_F(AbTestsTest, KeepsAPlayerInHerGroup) {
+TEST_F(AbTestsTest, KeepsEachPlayerInTheSameGroup) {
     const auto profile = DefaultProfileBuilder::Create();
     profile->ClientID = "8";
     EXPECT_EQ(Groups(*profile), "event_game;b gnomeless;b iap_bonus_items;i ");
-    profile->Version = 3;  // an old player takes no part in what is for new ones
+    // This player isn't new: some tests are only for new players.
+    profile->Version = 3;
     EXPECT_EQ(Groups(*profile), "event_game;b gnomeless;null iap_bonus_items;null ");
     AbTestItem kept;
     ASSERT_TRUE(kept.Deserialize("gnomeless;a"));

@@ -1,4 +1,5 @@
-// Saves of earlier games: each step on a small one, and a whole one through all of them.
+// Tests that the game can read saves of older versions: each migration step with a small save, and all steps with a
+// whole save.
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <fstream>
@@ -25,8 +26,8 @@
 
 namespace {
 
-// What small saves hold, by its place: "TutorialSaveComponent/Complete" of the player, "main:FogSaveComponent/..." of
-// the home island, "/Version" of the whole.
+// Returns the path of a value in a save. "TutorialSaveComponent/Complete" belongs to the player,
+// "main:FogSaveComponent/CompleteFogs" to the main island. A name that begins with "/" is a whole path already.
 Json::json_pointer Place(const std::string& name) {
     if (name.starts_with('/')) return Json::json_pointer(name);
     const auto colon = name.find(':');
@@ -40,7 +41,7 @@ Json Save(const char* members) {
     for (auto& [name, value] : all.items()) save[Place(name)] = value;
     return save;
 }
-// Holds what `expected` names; null where nothing is to stand.
+// Compares only the values that `expected` names. Null: the save must not have the value.
 void ExpectHolds(const Json& save, const Json& expected, int version) {
     for (auto& [name, value] : expected.items()) {
         const auto place = Place(name);
@@ -48,7 +49,7 @@ void ExpectHolds(const Json& save, const Json& expected, int version) {
     }
 }
 
-void Do(int version, Json& save) {
+void ApplyStep(int version, Json& save) {
     const auto steps = DocumentSteps();
     std::ranges::find(steps, version, &Step<Json>::version)->change(save);
 }
@@ -58,7 +59,7 @@ struct Case {
     const char *before, *after;
 };
 
-TEST(OldSaves, EachStepOfTheDocumentChangesWhatItSays) {
+TEST(OldSaves, EachDocumentStepConvertsItsExamplesAsExpected) {
     DeviceClock::Hold(DateTime::OfUnix(700'000));
     const Case cases[] = {
         {2390,
@@ -181,7 +182,8 @@ TEST(OldSaves, EachStepOfTheDocumentChangesWhatItSays) {
                  "\u0001b\u0001\u0000"]}]})"},
         {3029, R"({"TutorialSaveComponent/Complete": []})", R"({"/ClearProgress": true})"},
         {3029, R"({"TutorialSaveComponent/Complete": [3]})", R"({"/ClearProgress": null})"},
-        {3031,  // rubble that waits, that a builder clears, and without a record; and that of an earlier level
+        // Rubble of four mines: waiting for a repair, being repaired, without a saved state, and of an earlier level.
+        {3031,
          R"({"main:FieldDefComponent/Pieces": ["\ueb2b\u0121\u000e\r", "\ueb8f\u0121\u0011\u0005",
                                                "\uebf3\u0121\u0002\u0003", "\uec55\u0121\u0007\b"],
              "main:FieldDefComponent/Buildings": ["\ueb2b\u0121\u000e\r\u0002\u0000\u0000\u0000\u0000\u0000",
@@ -200,17 +202,17 @@ TEST(OldSaves, EachStepOfTheDocumentChangesWhatItSays) {
     };
     for (const auto& [version, before, after] : cases) {
         Json save = Save(before);
-        Do(version, save);
+        ApplyStep(version, save);
         ExpectHolds(save, Json::parse(after), version);
     }
-    constexpr int kMonuments = 3010;  // have a test of their own
+    constexpr int kMonuments = 3010;  // This step has a test of its own.
     for (const auto& step : DocumentSteps())
         EXPECT_TRUE(step.version == kMonuments || std::ranges::count(cases, step.version, &Case::version) > 0)
             << "the step from " << step.version << " needs a small save before and after it";
     DeviceClock::Release();
 }
 
-TEST(OldSaves, KeepOneMonumentOfEachKind) {
+TEST(OldSaves, KeepOnlyOneWonderOfEachKind) {
     const std::pair<const char*, Case> cases[] = {
         {"the one that is done, and crystals for the others",
          {3010,
@@ -256,15 +258,15 @@ TEST(OldSaves, KeepOneMonumentOfEachKind) {
     for (const auto& [stays, of] : cases) {
         SCOPED_TRACE(stays);
         Json save = Save(of.before);
-        Do(of.version, save);
+        ApplyStep(of.version, save);
         ExpectHolds(save, Json::parse(of.after), of.version);
     }
 }
 
-TEST(OldSaves, BringMissingMonumentsByAirShip) {
+TEST(OldSaves, GetMissingPlinthsByAirShip) {
     Json save = Save(R"({"main:FogSaveComponent/CompleteFogs": "Fog 16_1", "main:FieldDefComponent/Pieces": ["5:1,1,1"],
                          "main:AirShipSaveComponent/AirShips": null})");
-    Do(3010, save);
+    ApplyStep(3010, save);
     const auto& ships = save[Place("main:AirShipSaveComponent/AirShips")];
     ASSERT_EQ(ships.size(), 1u);
     AirShipSaveItem ship;
@@ -275,10 +277,10 @@ TEST(OldSaves, BringMissingMonumentsByAirShip) {
     EXPECT_LE(std::max(std::abs(x), std::abs(y)), 3.001F);
 }
 
-// Steps of the profile are told in the readable records of before 3026, and done on those of today.
+// The cases below are written in the readable form of saves before version 3026, and converted to today's form.
 Json PackedJson(const char* members) {
     Json save = Save(members);
-    for (const int version : {3026, 3027, 3028}) Do(version, save);
+    for (const int version : {3026, 3027, 3028}) ApplyStep(version, save);
     return save;
 }
 std::shared_ptr<UserProfile> Profile(const char* members) {
@@ -295,7 +297,7 @@ std::shared_ptr<UserProfile> Profile(const char* members) {
     return profile;
 }
 
-TEST(OldSaves, EachStepOfTheProfileChangesWhatItSays) {
+TEST(OldSaves, EachProfileStepConvertsItsExamplesAsExpected) {
     const Case cases[] = {
         {490,
          R"({"main:FieldDefComponent/Pieces": ["2001:1,1,1", "1000001:2,2,1"],
@@ -416,7 +418,7 @@ TEST(OldSaves, EachStepOfTheProfileChangesWhatItSays) {
     }
 }
 
-TEST(OldSaves, GetTheMistsInTheWest) {
+TEST(OldSaves, GetSilverMistExactlyWhereTheTableHasIt) {
     const auto profile = Profile(R"({"main:FieldDefComponent/Pieces": ["98000002:1,1,1", "7:2,2,1"]})");
     ProfileSteps().back().change(*profile);
     const auto& pieces = *profile->Field()->GetComponent<FieldDefComponent>()->Pieces;
@@ -429,7 +431,7 @@ TEST(OldSaves, GetTheMistsInTheWest) {
     EXPECT_EQ(mists.Positions, known) << "or no silver light would ever lift them";
 }
 
-TEST(OldSaves, GoThroughTheStepsFromTheirVersionOn) {
+TEST(OldSaves, RecordTheVersionsTheyWereConvertedFrom) {
     const auto read = [](int version, const Json& history) {
         Json document;
         WriteRecord(*DefaultProfileBuilder::Create(), document);
@@ -469,7 +471,7 @@ struct OldGame : testing::Test {
     }
 };
 
-TEST_F(OldGame, TheOldestThatCanBeReadOpensAsAnIslandToPlayOn) {
+TEST_F(OldGame, OldestReadableSaveKeepsItsPiecesBalancesAndQuests) {
     Begin();
     const std::pair<int, int> pieces[] = {{PieceType::A1, 3},      {PieceType::A3, 1},    {PieceType::NPC_A1, 3},
                                           {PieceType::NPC_C5, 1},  {PieceType::Soft3, 2}, {PieceType::PR_C1, 3},
@@ -495,7 +497,7 @@ struct Snapshots : IProfileSnapshotManager {
         sent += bson + clientId + std::to_string(profileVersion) + std::to_string(systemVersion);
     }
 };
-TEST_F(OldGame, GoesToTheServerAsItWasOnce) {
+TEST_F(OldGame, OriginalSaveIsUploadedOnceBeforeItsMigration) {
     Store();
     const auto snapshots = New<Snapshots>();
     ProfileSnapshotService::SetManager(snapshots);
@@ -506,8 +508,9 @@ TEST_F(OldGame, GoesToTheServerAsItWasOnce) {
     EXPECT_EQ(snapshots->sent, Bson::Write(save) + save["ClientID"].get<std::string>() + "7311882");
 }
 
-TEST_F(OldGame, OneThatIsTooOldStaysAsAFileAndThePlayerIsTold) {
-    save["SystemVersion"] = 1881;  // there was only one island
+TEST_F(OldGame, TooOldSaveIsSetAsideAndThePlayerGetsAMessage) {
+    // In this version, the only island was saved together with the player's data.
+    save["SystemVersion"] = 1881;
     auto& parts = save["ComponentsCache"];
     const Json island = parts["MainFieldSaveComponent"]["ComponentsCache"];
     parts.erase("MainFieldSaveComponent");

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include <fstream>
 #include "core/currency.h"
-#include "core/record_kinds.h"
+#include "core/record.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/scene/frame.h"
@@ -10,6 +10,7 @@
 #include "engine/system/time.h"
 #include "profile/base_information.h"
 #include "profile/fresh_profile.h"
+#include "profile/matches_counter.h"
 #include "profile/profile_archive.h"
 #include "profile/profile_slots.h"
 #include "profile/sequence_save.h"
@@ -42,12 +43,13 @@ void Damage(const std::filesystem::path& file) {
     auto bytes = *Files::Read(file);
     ASSERT_TRUE(Files::Write(file, bytes.substr(0, bytes.size() / 2)));
 }
-void WriteByHand(const std::string& bytes) {  // as an older game left them: without a checksum
+// Writes the save as an older game did: without a checksum.
+void WriteByHand(const std::string& bytes) {
     Slot()->Delete();
     for (const auto& path : {Slot()->Path(), Slot()->BackupPath()}) ASSERT_TRUE(Files::Write(path, bytes));
 }
 
-// Gives a record one item in each list and map, and a value for all that may be missing.
+// Fills a record, so that its whole form is written: each list and map gets one item, and each optional member a value.
 class Filling : public Members {
 public:
     using Members::Value;
@@ -87,7 +89,7 @@ void TellFormOf(T& record, const std::string& name, std::vector<std::string>& li
     TellForm(name, written, lines);
 }
 
-TEST(Profile, StartsAndIsWrittenInAFixedForm) {
+TEST(Profile, SavesExactlyTheValuesListedInWhatIsSavedTxt) {
     const auto profile = DefaultProfileBuilder::Create();
     const auto document = Written(*profile);
     EXPECT_EQ(Names(document), (std::vector<std::string>{"ClientID", "SystemVersion", "Version", "Timestamp",
@@ -125,16 +127,17 @@ TEST(Profile, StartsAndIsWrittenInAFixedForm) {
     EXPECT_EQ(parts["EventGame1SaveComponent"]["Name"], "event1");
     EXPECT_EQ(Names(parts["MainFieldSaveComponent"]["ComponentsCache"]).back(), "OrdersSaveComponent");
 
-    // Names and kinds of all that any part may write, against those that are known.
+    // Compares the names and types of all values that a save may contain with those in what_is_saved.txt.
     std::vector<std::string> lines, known;
     ProfileHeader header;
     TellFormOf(header, "profile", lines);
-    for (const auto& name : RecordKindNames()) {
+    for (const auto& name : RecordKinds::Names()) {
         const auto part = RecordKinds::New(name);
         if (Holds(Names(parts), name) || dynamic_cast<IProfileSaveComponent*>(part.get()))
             TellFormOf(*part, name, lines);
     }
-    std::erase_if(lines, [](auto& line) {  // of other tests here
+    // Leaves out parts that other tests in this program add.
+    std::erase_if(lines, [](auto& line) {
         return line.starts_with("DailyRewardSaveComponent.") || line.starts_with("GoodsOfThisTest.");
     });
     const std::string list = "tests/profile/what_is_saved.txt";
@@ -152,7 +155,7 @@ TEST(Profile, StartsAndIsWrittenInAFixedForm) {
         if (!Holds(known, line)) ADD_FAILURE() << line << "\nThis is new in saves. Please add its line to " << list;
 }
 
-TEST(Profile, BringsThePartsThatASaveLacks) {
+TEST(Profile, AddsPartsThatTheSaveLacks) {
     auto document = Written(*DefaultProfileBuilder::Create());
     auto& parts = document["ComponentsCache"];
     parts.erase("OfferSaveComponent");
@@ -200,7 +203,8 @@ TEST(Profile, OnlyTheIslandThatIsPlayedCollectsItsState) {
     profile->SetAllowDataCollect(true);
     EXPECT_TRUE(main->AllowDataCollect());
     EXPECT_FALSE(profile->GetComponent<EventGame1SaveComponent>()->AllowDataCollect());
-    profile->ToggleField("event1");  // the player leaves, the old board still stands
+    // The player leaves, but the old board isn't closed yet.
+    profile->ToggleField("event1");
     EXPECT_TRUE(main->AllowDataCollect());
     EXPECT_EQ(profile->Field(), main);
     EXPECT_EQ(profile->NextFieldName(), "event1");
@@ -230,7 +234,7 @@ TEST(Profile, CountsPlayTimeInWholeMinutes) {
     DeviceClock::Release();
 }
 
-TEST(Profile, ReadsItsRecords) {
+TEST(Profile, ReadsBalancesAndRejectsBrokenOnes) {
     const auto balance = [](std::string_view text) {
         StorageItem item;
         return item.Deserialize(text) ? item.Currency + " " + std::to_string(item.Amount) : "broken";
@@ -242,7 +246,17 @@ TEST(Profile, ReadsItsRecords) {
     EXPECT_EQ(BaseInformationSaveComponent::CutStoreId("com.ostrivane.vospreygoog.vi.gems"), "gems");
 }
 
-TEST(ProfileSlots, BeginWithANewGameAndFindItAgain) {
+TEST(MatchesCounter, SavesTheNumberOfMergesAndTheShareOfFives) {
+    const auto counter = New<MatchesCounter>();
+    EXPECT_TRUE(counter->Deserialize("7;0.5"));
+    counter->AddMatch(5);
+    EXPECT_EQ(counter->Serialize(), "8;0.55");
+    counter->AddMatch(3);
+    EXPECT_EQ(counter->Serialize(), "9;0.495");
+    EXPECT_FALSE(counter->Deserialize("7"));
+}
+
+TEST(ProfileSlots, CreateANewGameAndLoadItAfterItWasSaved) {
     const auto first = ProfileSlots::Load(Slot());
     EXPECT_FALSE(first.dataExists);
     EXPECT_EQ(first.error->ToString(), "[BrokenFile] resource not founded: user.profile");
@@ -254,11 +268,11 @@ TEST(ProfileSlots, BeginWithANewGameAndFindItAgain) {
     EXPECT_EQ(Written(*second.manager->CurrentProfile())["Version"], 2);
 }
 
-TEST(ProfileSlots, AreWrittenInOrderAlsoAmidPlay) {
+TEST(ProfileSlots, KeepTheLatestSaveEvenIfEarlierOnesAreStillBeingWritten) {
     const auto game = ProfileSlots::Load(Slot()).manager;
     auto& coins = game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount;
     for (coins = 1; coins < 40; ++coins) {
-        game->SaveMeanwhile();
+        game->SaveInBackground();
         if (coins % 3 > 0) continue;
         const int saved = coins;
         if (coins % 2) game->FinishSaving();
@@ -278,20 +292,21 @@ TEST(ProfileSlots, TakeTheBackupWhenTheMainFileIsBrokenOrGone) {
     EXPECT_EQ(Coins(), 8);
 }
 
-TEST(ProfileSlots, NamesCantLeaveTheirFolder) {
+TEST(ProfileSlots, RejectNamesThatPointOutsideTheirFolder) {
     EXPECT_EQ(ProfileSlots::GetDataMapper("42")->Path().filename(), "user.profile.42.bin");
     for (const char* id : {"", "../x", "a/b", "a\\b", "..", "a\nb"})
         EXPECT_FALSE(ProfileSlots::GetDataMapper(id)) << id;
 }
 
-TEST(ProfileSlots, MoveProfilesOutOfThePreferences) {
+TEST(ProfileSlots, MoveSavesFromThePreferencesToFiles) {
     auto document = Written(*DefaultProfileBuilder::Create());
     document["ClientID"] = "old";
     Preferences::Set("user.profile", JsonText::Write(document));
     EXPECT_EQ(ProfileSlots::Load(Slot()).manager->CurrentProfile()->ClientID, "old");
     EXPECT_FALSE(Preferences::Has("user.profile"));
 
-    Preferences::Set("user.profile.7", R"({"Playtime": 18446744073709551615})");  // more than a save can hold
+    // This number is too large for a save.
+    Preferences::Set("user.profile.7", R"({"Playtime": 18446744073709551615})");
     EXPECT_TRUE(ProfileSlots::GetDataMapper("7"));
     EXPECT_TRUE(Preferences::Has("user.profile.7"));
     Preferences::Set("user.profile", "no profile");
@@ -299,7 +314,7 @@ TEST(ProfileSlots, MoveProfilesOutOfThePreferences) {
     EXPECT_TRUE(Preferences::Has("user.profile")) << "somebody may still read it";
 }
 
-TEST(ProfileSlots, ReplaceWhatIsPlayedOnlyOnceTheNewOneIsWritten) {
+TEST(ProfileSlots, ReplaceTheCurrentSaveOnlyIfTheNewOneCanBeRead) {
     SaveWithCoins(7);
     const auto played = ProfileSlots::Load(Slot()).manager;
     ProfileService::SetManager(played);
@@ -318,10 +333,11 @@ TEST(ProfileSlots, ReplaceWhatIsPlayedOnlyOnceTheNewOneIsWritten) {
 }
 
 TEST(ProfileZipHelper, PacksAndUnpacks) {
+    const std::string bytes("a\0b", 3);
     for (const bool binary : {true, false}) {
-        const auto again = ProfileZipHelper::ExtractZipFileAsRawData(ProfileZipHelper::Archive({"a\0b", binary}));
+        const auto again = ProfileZipHelper::ExtractZipFileAsRawData(ProfileZipHelper::Archive({bytes, binary}));
         ASSERT_TRUE(again) << again.error();
-        EXPECT_EQ(again->bytes, "a\0b");
+        EXPECT_EQ(again->bytes, bytes);
         EXPECT_EQ(again->isBinary, binary);
     }
     EXPECT_FALSE(ProfileZipHelper::ExtractZipFileAsRawData("no archive"));
@@ -344,7 +360,8 @@ struct ProfileStart : testing::Test {
         step->Execute();
         return step->IsCompleted();
     }
-    static int Aside(const std::string& bytes) {  // how many files hold them for whoever can still help
+    // Counts the files with these bytes that were set aside, for the support team.
+    static int Aside(const std::string& bytes) {
         int aside = 0;
         for (auto& file : std::filesystem::directory_iterator(StorageBinaryFileDataMapper::RootDir()))
             aside += file.path().string().find(".broken-") != std::string::npos && Files::Read(file.path()) == bytes;
@@ -371,7 +388,7 @@ TEST_F(ProfileStart, SetsBrokenFilesAsideAndKeepsTheCopyInTheCloud) {
     EXPECT_EQ(Aside(*broken), 2);
 }
 
-TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
+TEST_F(ProfileStart, LoadsTheReadablePartsOfADamagedSave) {
     auto document = Written(*DefaultProfileBuilder::Create());
     auto& parts = document["ComponentsCache"];
     auto& island = parts["EventGame2SaveComponent"]["ComponentsCache"];
@@ -409,8 +426,8 @@ TEST_F(ProfileStart, PlaysOnWithAllOfADamagedSaveThatCanBeRead) {
     EXPECT_EQ(ProfileService::Current()->CurrentProfile()->Version, 0) << "without balances it is a new game";
 }
 
-// Another build of the game, or a package that is gone, knew more kinds of things than this one.
-TEST_F(ProfileStart, OneStrangeValueCostsOnlyItself) {
+// The save may contain values that only another version of the game knows, or a content package that has been removed.
+TEST_F(ProfileStart, SkipsUnknownValuesAndKeepsTheRestOfTheSave) {
     auto document = Written(*DefaultProfileBuilder::Create());
     auto& parts = document["ComponentsCache"];
     parts["UserPurchasesComponent"]["Purchases"] = {"60,7,0,0,0", "99999999999,1,0,0,0", "40,80,0,0,0"};
@@ -430,7 +447,7 @@ TEST_F(ProfileStart, OneStrangeValueCostsOnlyItself) {
     EXPECT_EQ(left["MainFieldSaveComponent"]["ComponentsCache"]["FogSaveComponent"]["CompleteFogs"], "a;b");
 }
 
-// She copied her folder to a new computer, and plays on with both.
+// The player has copied the data folder to a new computer, and goes on playing on both.
 TEST_F(ProfileStart, AccountsGetNewIdsOnANewDevice) {
     const auto id = [](const char* slot) {
         return ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()->ClientID;
@@ -453,7 +470,7 @@ TEST_F(ProfileStart, AccountsGetNewIdsOnANewDevice) {
     EXPECT_EQ(id("mila"), fresh) << "once";
 }
 
-TEST_F(ProfileStart, LeavesTheSaveOfANewerGameAlone) {
+TEST_F(ProfileStart, DoesntOverwriteTheSaveOfANewerVersion) {
     auto document = Written(*DefaultProfileBuilder::Create());
     document["SystemVersion"] = UserProfile::PROFILE_VERSION + 1;
     document["ComponentsCache"]["NobodyKnowsYet"] = Json::object();

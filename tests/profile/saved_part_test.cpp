@@ -16,17 +16,17 @@ struct DayPart : SavedPart<DayPart> {
     void Describe(Members& m) override { m("Day", Day); }
     void Collect() override { Day = day_in_the_game; }
 };
-const InRecords<DayPart> registered(
-    "DailyRewardSaveComponent");  // stored by older games, and kept as it is by this one
+// DayPart must replace the game's stand-in of this name, which only keeps saved data (kept_saves.cpp).
+const InRecords<DayPart> registered("DailyRewardSaveComponent");
 
-TEST(SavedPart, TakesThePlaceOfItsStandInAndCollectsOnceTheBoardStands) {
+TEST(SavedPart, ReplacesItsStandInAndCollectsOnlyOnceTheBoardIsReady) {
     EXPECT_FALSE(Saved<DayPart>());
     const auto profile = DefaultProfileBuilder::Create();
     profile->Add<DayPart>()->Day = 3;
     const auto data = std::make_shared<BsonStringDataMapper>();
     ProfileService::SetManager(New<ProfileManager>(data, profile));
     const auto saved_day = [&] {
-        ProfileService::Current()->SaveMeanwhile();
+        ProfileService::Current()->SaveInBackground();
         ProfileService::Current()->FinishSaving();
         return ReadProfile(data->Data()).value()->GetComponent<DayPart>()->Day;
     };
@@ -38,7 +38,7 @@ TEST(SavedPart, TakesThePlaceOfItsStandInAndCollectsOnceTheBoardStands) {
     EXPECT_THROW(InRecords<DayPart>("DailyRewardSaveComponent"), std::logic_error) << "the name is taken";
 }
 
-// Fails as often as it is told to.
+// The next `full` saves fail, as on a full disk.
 struct FullDisk : BsonStringDataMapper {
     int full = 0;
     Done Save(std::string_view bson) override {
@@ -47,32 +47,33 @@ struct FullDisk : BsonStringDataMapper {
     }
 };
 
-TEST(SavedPart, WhatIsntOnDiskYetStaysToBeSaved) {
+TEST(SavedPart, ChangesCountAsUnsavedUntilTheyAreOnDisk) {
     const auto disk = std::make_shared<FullDisk>();
     const auto game = New<ProfileManager>(disk, DefaultProfileBuilder::Create());
     EXPECT_FALSE(game->AnythingToSave());
-    SomethingToSave();
+    MarkUnsaved();
     disk->full = 2;
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(game->AnythingToSave());
-        game->SaveMeanwhile();
+        game->SaveInBackground();
         game->FinishSaving();
     }
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
     EXPECT_TRUE(game->AnythingToSave());
-    game->SaveMeanwhile();
-    SomethingToSave();  // too late for this one
+    game->SaveInBackground();
+    // This change comes too late for the save that is running.
+    MarkUnsaved();
     game->FinishSaving();
     EXPECT_TRUE(game->AnythingToSave());
     game->UploadCurrentProfile(BackendUploadMode::NoUpload);
     EXPECT_FALSE(game->AnythingToSave());
 }
 
-TEST(SavedPart, LessonsHoldSavingAndLetItGo) {
+TEST(SavedPart, SavingIsPausedUntilAllLessonsHaveEnded) {
     const auto disk = std::make_shared<FullDisk>();
     const auto game = New<ProfileManager>(disk, DefaultProfileBuilder::Create());
     auto lesson = game->HoldSaving(), another = game->HoldSaving();
-    SomethingToSave();
+    MarkUnsaved();
     for (auto* hold : {&lesson, &another}) {
         EXPECT_TRUE(game->ReadOnly());
         EXPECT_FALSE(game->AnythingToSave());
@@ -87,7 +88,7 @@ TEST(SavedPart, LessonsHoldSavingAndLetItGo) {
     EXPECT_TRUE(game->ReadOnly()) << "that is for good";
 }
 
-TEST(SavedPart, LessonsLetOutWhatWasSavedBeforeThem) {
+TEST(SavedPart, UploadsDuringALessonSendTheSaveFromBeforeIt) {
     struct Cloud : IProfileCloud {
         void Upload(std::string, std::string bson, bool, Later<std::string> on_done) override {
             sent.push_back(std::move(bson));
@@ -113,7 +114,7 @@ TEST(SavedPart, LessonsLetOutWhatWasSavedBeforeThem) {
     EXPECT_EQ(cloud->sent.size(), 1U) << "its place is another's";
 }
 
-// Parts that can't be written while something is broken.
+// Saved parts that throw an error while `ads_broken` or `goods_broken` is set.
 bool ads_broken = false, goods_broken = false;
 struct Ads : SavedPart<Ads> {
     int Seen = 1;
@@ -129,10 +130,12 @@ struct Goods : SavedPart<Goods> {
         if (goods_broken) throw std::runtime_error("no goods");
     }
 };
-const InRecords<Ads> ads("AdSaveComponent", true);  // beside the real ones
+// A save may lose the component of this name (CanBeLost() in user_profile.cpp). Registered as a stand-in, since the
+// game's own class already has the name.
+const InRecords<Ads> ads("AdSaveComponent", true);
 const InRecords<Goods> goods("GoodsOfThisTest");
 
-TEST(SavedPart, OnlyOneThatMattersKeepsTheOthersFromBeingSaved) {
+TEST(SavedPart, OnlyErrorsInImportantPartsPreventSaving) {
     const auto disk = std::make_shared<FullDisk>();
     const auto profile = DefaultProfileBuilder::Create();
     profile->RegisterComponent(New<Ads>());
@@ -140,8 +143,8 @@ TEST(SavedPart, OnlyOneThatMattersKeepsTheOthersFromBeingSaved) {
     profile->SetAllowDataCollect(true);
     const auto game = New<ProfileManager>(disk, profile);
     const auto save = [&] {
-        SomethingToSave();
-        game->SaveMeanwhile();
+        MarkUnsaved();
+        game->SaveInBackground();
         game->FinishSaving();
         return std::pair(ReadProfile(disk->Data()).value()->Version, game->AnythingToSave());
     };
@@ -154,7 +157,7 @@ TEST(SavedPart, OnlyOneThatMattersKeepsTheOthersFromBeingSaved) {
     EXPECT_EQ(save(), std::pair(3, false));
 }
 
-TEST(SavedPart, NothingIsSavedThatCouldntBeRead) {
+TEST(SavedPart, SavesThatCouldntBeReadAgainArentWritten) {
     const auto disk = std::make_shared<FullDisk>();
     const auto profile = DefaultProfileBuilder::Create();
     profile->BaseInformation()->IapsList = {std::string(9 << 20, 'x')};

@@ -1,4 +1,4 @@
-// Devices are switched off in the middle of a save, and files come back damaged: the game must survive both.
+// Tests saves when the device is switched off while the game writes them, and when files are damaged.
 #include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -23,7 +23,7 @@ namespace {
 
 ProfileSlots::Loaded Load() { return ProfileSlots::Load(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID)); }
 
-// Saves without end, each time with one coin and one crystal more, and tells how many are saved for certain.
+// Adds a coin and a crystal and saves, again and again. `saved`: the number of coins in the last complete save.
 [[noreturn]] void PlayUntilKilled(std::atomic<int>& saved) {
     const auto game = Load().manager;
     auto& coins = game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount;
@@ -39,7 +39,7 @@ TEST(Survival, AGameThatIsKilledWhileItSavesGoesOnFromItsLastSave) {
     auto* saved =
         new (mmap(nullptr, sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
             std::atomic<int>(0);
-    // In memory saves are quick, and a death hits any moment of them rather than the long waits for the disk.
+    // In memory, saves don't wait for the disk, so the kill can hit any step of a save.
     const std::filesystem::path memory = "/dev/shm";
     const TempFolder folder(std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path());
     Files::SetDataFolder(folder.path);
@@ -59,7 +59,7 @@ TEST(Survival, AGameThatIsKilledWhileItSavesGoesOnFromItsLastSave) {
         ASSERT_EQ(coins, loaded.manager->CurrentProfile()->GetStorageItem(Currency::Crystals).Amount);
         ASSERT_TRUE(coins == *saved || coins == *saved + 1) << coins << " after " << *saved;
         *saved = coins;
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
     munmap(saved, sizeof *saved);
 }
@@ -87,7 +87,7 @@ public:
         }
         return bytes;
     }
-    // A value of the wrong kind or size somewhere in a document that is whole otherwise.
+    // Replaces one value of the document by a value of a wrong type or size.
     void Damage(Json& document) {
         auto* at = &document;
         while (at->is_structured() && !at->empty() && random_.Below(8) > 0)
@@ -113,8 +113,8 @@ private:
     Random random_;
 };
 
-// SOAK_MINUTES=60 ./test profile 'Survival.Damaged*' goes on for an hour.
-TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
+// To run this test for an hour: SOAK_MINUTES=60 ./test profile 'Survival.Damaged*'
+TEST(Survival, DamagedFilesGiveAnErrorButNoCrash) {
     BsonStringDataMapper data;
     New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
     const Json documents[] = {*Bson::Read(data.Data()), Json::parse(std::ifstream("tests/profile/save_1882.json"))};
@@ -134,24 +134,26 @@ TEST(Survival, DamagedFilesAreErrorsAndNothingWorse) {
         }
         const auto read = ReadProfile(bytes);
         refused += !read;
-        if (read) {  // harmless, then: it can be played and saved
+        // If the game accepts the damaged save, it must also be able to save it again.
+        if (read) {
             BsonStringDataMapper again;
             ASSERT_TRUE(New<ProfileManager>(nullptr, *read)->Save(again)) << "round " << rounds;
             ASSERT_TRUE(ReadProfile(again.Data())) << "round " << rounds;
         }
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
     EXPECT_GT(refused, rounds / 4);
     EXPECT_LT(refused, rounds);
 }
 
-// One bit is enough to lose a purse without a word: a member whose name is wrong is none.
+// A single wrong bit in the name of a member could remove all coins without an error, as unknown members are ignored.
 TEST(Survival, ASingleWrongBitIsNoticed) {
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
     const auto game = Load().manager;
     game->CurrentProfile()->GetStorageItem(Currency::Coins).Amount = 1234;
     ASSERT_TRUE(game->SaveNow());
-    const auto flip = [](const std::filesystem::path& file, Random& random) {  // as the disk does: nobody wrote
+    // Changes one bit, but not the time of the file: as if the disk itself had failed.
+    const auto flip = [](const std::filesystem::path& file, Random& random) {
         const auto time = std::filesystem::last_write_time(file);
         auto bytes = *Files::Read(file);
         bytes[static_cast<std::size_t>(random.Below(static_cast<int>(bytes.size())))] ^=
@@ -181,7 +183,7 @@ TEST(Survival, ASingleWrongBitIsNoticed) {
         if (round % 3) continue;
         flip(slot->BackupPath(), random);
         ASSERT_TRUE(Load().IsDamaged()) << round;
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
     std::filesystem::remove_all(whole);
 }
@@ -192,7 +194,7 @@ static Json WholeFile() {
     return *Bson::Read(data.Data());
 }
 
-TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
+TEST(Survival, ASaveWithoutItsIslandIsAnErrorNotANewGame) {
     const Json whole = WholeFile();
     ASSERT_TRUE(ReadProfile(Bson::Write(whole)));
     for (const char* lost : {"", "/MainFieldSaveComponent", "/MainFieldSaveComponent/ComponentsCache/FieldDefComponent",
@@ -205,13 +207,13 @@ TEST(Survival, AFileWithoutItsIslandIsNoNewGame) {
     }
 }
 
-TEST(Survival, MusicThatSheTurnedOffStaysOff) {
+TEST(Survival, MusicThatWasTurnedOffStaysOffAfterARestart) {
     UserSettingsComponent::SetVolume("Music", 0);
     Preferences::Reload();
     EXPECT_EQ(UserSettingsComponent::GetVolume("Music"), 0);
 }
 
-TEST(Survival, HugeFilesDontFillTheMemory) {
+TEST(Survival, TooLargeOrTooDeeplyNestedSavesAreRejected) {
     for (const int letters : {1 << 20, 9 << 20}) {
         Json file = WholeFile();
         file["ClientID"] = std::string(static_cast<std::size_t>(letters), 'x');

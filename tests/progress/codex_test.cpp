@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using enum CodexItemState;
 
 namespace {
-// The game's own pieces, in the hands of a player.
+// The Book of Things of a player, with the game's own pieces.
 struct Book : testing::Test {
     explicit Book(std::shared_ptr<UserProfile> player = DefaultProfileBuilder::Create()) { Open(std::move(player)); }
     void Open(std::shared_ptr<UserProfile> player) {
@@ -41,7 +41,8 @@ struct Book : testing::Test {
         for (auto& item : GetCodexItemsForChain(*codex, codex->Chains().GetChain(piece))) states.push_back(item.State);
         return states;
     }
-    std::vector<std::string> Drawn() const {  // from trees and chests
+    // The pieces that trees, chests and video ads choose from at present: mostly parts of the next portraits.
+    std::vector<std::string> Drawn() const {
         std::vector<std::string> names;
         for (auto& weight : characters->GetSequence("Character")->GetLine()) names.push_back(weight.Uid);
         return names;
@@ -52,7 +53,7 @@ struct Book : testing::Test {
 };
 }  // namespace
 
-TEST_F(Book, KnowsWhatWasFoundAndWhatItOwes) {
+TEST_F(Book, RemembersFoundPiecesAndUnclaimedRewards) {
     EXPECT_TRUE(codex->IsPieceUnlocked(PR_C1)) << "everybody has seen strawberries";
     EXPECT_FALSE(codex->IsPieceUnlocked(A1));
     for (const int hidden : std::initializer_list<int>{A3Fake, Fog, OB_PR_A + 300, MN_A, E3_AR})
@@ -83,7 +84,7 @@ TEST_F(Book, KnowsWhatWasFoundAndWhatItOwes) {
     EXPECT_EQ(codex->State(), CodexState::Normal);
 }
 
-TEST_F(Book, HasNoMarkForFindsThatBringNoGift) {
+TEST_F(Book, ShowsNoPendingRewardForPiecesWithoutReward) {
     codex->OnPieceBuilded(Mana1);
     EXPECT_EQ(codex->State(), CodexState::Normal);
     codex->OnPieceBuilded(A1);
@@ -92,7 +93,7 @@ TEST_F(Book, HasNoMarkForFindsThatBringNoGift) {
     EXPECT_EQ(codex->State(), CodexState::Normal);
 }
 
-TEST_F(Book, KeepsWhatWasSavedWhenItCantBeRead) {
+TEST_F(Book, KeepsItsSavedDataIfItWasntLoaded) {
     codex->OnPieceBuilded(A1);
     SaveAndOpen();
     GameDataService::Current()->Remove<CodexDataManager>();
@@ -107,8 +108,8 @@ TEST_F(Book, KeepsWhatWasSavedWhenItCantBeRead) {
     EXPECT_FALSE(CodexChainState().Deserialize("5"));
 }
 
-// Their chain is ten portrait parts and the islander; the book shows six parts at a time.
-TEST_F(Book, ShowsPortraitsFromWhereThePlayerIs) {
+// An islander's chain has ten portrait parts and the islander. The book shows six of them at a time.
+TEST_F(Book, ShowsThePartsOfAPortraitNearTheLatestFind) {
     constexpr int part = NPC_I1 - 1;
     EXPECT_EQ(codex->GetCharChainStartIndex(NPC_I), 0);
     for (int i = 1; i <= 5; ++i) codex->OnPieceBuilded(part + i);
@@ -123,7 +124,7 @@ TEST_F(Book, ShowsPortraitsFromWhereThePlayerIs) {
     EXPECT_THAT(codex->GetChainState(NPC_I1)->PendingReward, ElementsAre(NPC_I));
 }
 
-TEST_F(Book, HasPagesAndCutsChainsAroundAPiece) {
+TEST_F(Book, HasAllPagesAndCanShowPartOfAChainAroundAPiece) {
     const auto before = codex->GetCodexContent();
     ASSERT_EQ(before->TabDefs.size(), 7u);
     std::vector<std::size_t> rows;
@@ -151,13 +152,13 @@ TEST_F(Book, HasPagesAndCutsChainsAroundAPiece) {
     EXPECT_THAT(pieces(GetCodexItemsForChainStartingFrom(*codex, A1, 1, 6, 9, {})), ElementsAre(A1, A2, A3));
 }
 
-TEST_F(Book, DrawsThePortraitsOfThoseWhoSleep) {
+TEST_F(Book, GivesPortraitPartsOfIslandersWhoStillSleep) {
     EXPECT_EQ(characters->GetNextLockedCharacter(1), NPC_B);
     EXPECT_THAT(Drawn(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "Boost_WR1", "NPC_C1", "NPC_D1"));
 
     std::vector<int> woke;
     characters->OnUpdateSequence.Connect(characters.Get(), [&](int id) { woke.push_back(id); });
-    codex->OnPieceBuilded(NPC_C);  // out of turn
+    codex->OnPieceBuilded(NPC_C);  // Islander C wakes before B, against the usual order.
     EXPECT_THAT(Drawn(), ElementsAre("NPC_B1", "NPC_B2", "NPC_B3", "Boost_WR1"));
     codex->OnPieceBuilded(NPC_B);
     codex->OnPieceBuilded(A1);
@@ -169,7 +170,7 @@ TEST_F(Book, DrawsThePortraitsOfThoseWhoSleep) {
     EXPECT_THAT(Drawn(), ElementsAre("Soft1", "Soft1", "Soft1", "Boost_WR1", "Soft1", "Soft1"));
 }
 
-TEST_F(Book, HandsOutHelpersOnlyToWhoKnowsThem) {
+TEST_F(Book, GivesRedCapsOnlyAfterTheirLesson) {
     struct Lessons : ITutorialProgress {
         bool known = false;
         bool IsCompeted(int) const override { return known; }

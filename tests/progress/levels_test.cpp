@@ -21,15 +21,15 @@ struct LevelsTest : testing::Test {
 };
 }  // namespace
 
-TEST_F(LevelsTest, RiseOnceForTheirPrice) {
-    EXPECT_FALSE(levels->Rise());
+TEST_F(LevelsTest, LevelUpNeedsEnoughExperienceAndGivesRewardsOnce) {
+    EXPECT_FALSE(levels->LevelUp());
     EXPECT_EQ(levels->Level(), 1);
     purse["Experience"].Amount = 25;
     const int limit = purse["EnergyLimit"].Amount;
     int raised = 0;
-    levels->OnRaised.Connect(Always{[&] { ++raised; }});
-    EXPECT_TRUE(levels->Rise());
-    EXPECT_FALSE(levels->Rise());
+    levels->OnLevelUp.Connect(Always{[&] { ++raised; }});
+    EXPECT_TRUE(levels->LevelUp());
+    EXPECT_FALSE(levels->LevelUp());
     EXPECT_EQ(raised, 1);
     EXPECT_EQ(levels->Level(), 2);
     EXPECT_EQ(purse["Experience"].Amount, 5);
@@ -38,7 +38,7 @@ TEST_F(LevelsTest, RiseOnceForTheirPrice) {
     EXPECT_EQ(purse["Mana"].Amount, 5);
 }
 
-TEST_F(LevelsTest, KeepWhatEarlierOnesBroughtUntilItIsTakenOut) {
+TEST_F(LevelsTest, KeepCropsOfEarlierLevelsUntilTheyRetire) {
     EXPECT_TRUE(Grows("PR_C1"));
     EXPECT_FALSE(Grows("PR_A1"));
     purse["Level"].Amount = 29;
@@ -51,10 +51,10 @@ TEST_F(LevelsTest, KeepWhatEarlierOnesBroughtUntilItIsTakenOut) {
     };
     EXPECT_TRUE(!wishes("RC_I") && wishes("RC_A")) << "strawberries are grown no more";
     purse["Level"].Amount = 1000;
-    EXPECT_FALSE(levels->CanRise());
+    EXPECT_FALSE(levels->CanLevelUp());
 }
 
-TEST_F(LevelsTest, ActionsWaitForOne) {
+TEST_F(LevelsTest, QueuedActionsCanWaitForALevel) {
     const auto queue = New<QueueManager>();
     queue->AddConditionProcessor(New<LevelConditionProcessor>());
     const auto action = New<QueueActionComponent>();

@@ -1,5 +1,5 @@
-// The publisher's services, asked for what the game itself has no use for: each call arrives with its name and the
-// kinds of its arguments, and its result comes back.
+// Tests calls to the publisher's services, mostly calls that the game itself doesn't make, so no other test covers
+// them. Each call must pass its name and arguments of the right types, and return the result.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include "bridge/facades.h"
@@ -66,7 +66,7 @@ struct PublisherCalls : testing::Test {
     std::shared_ptr<Service> service = std::make_shared<Service>();
 };
 
-TEST_F(PublisherCalls, ArriveAsTheyAreMeant) {
+TEST_F(PublisherCalls, PassTheRightNameAndArgumentsAndReturnTheResult) {
     Drawing::screen = {1080, 1920};
     const NativeValue none, yes = true, text = std::string("text"), number = std::int64_t{7};
     const std::pair<std::string, std::vector<Try>> classes[]{
@@ -218,7 +218,7 @@ struct Listener : Object {
     void OnCompleted(const std::string&) { ++completed; }
     int completed = 0;
 };
-TEST_F(PublisherCalls, ALeftPolicyListenerHearsNothingMore) {
+TEST_F(PublisherCalls, RemovedPolicyListenersArentNotified) {
     const auto listener = New<Listener>();
     const NotificationHandler will_show(listener.get(), &Listener::WillShow),
         completed(listener.get(), &Listener::OnCompleted);
@@ -234,8 +234,8 @@ TEST_F(PublisherCalls, ALeftPolicyListenerHearsNothingMore) {
     EXPECT_TRUE(service->heard.ends_with("kvoManagerTolmWrapper.removePolicyListener()"));
 }
 
-// A start that shows the publisher's own pictures waits for their end, even if that comes at once.
-TEST_F(PublisherCalls, BrandingEndsWhenThePublisherSaysSo) {
+// The publisher's services may show an intro at the start. The game must wait until the intro has ended.
+TEST_F(PublisherCalls, GameStartWaitsUntilThePublishersIntroHasEnded) {
     service->answer = true;
     const auto start = New<AsyncInitManager>();
     start->Add<KvoSdkBrandingInitComponent>();

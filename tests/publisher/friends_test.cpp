@@ -1,4 +1,5 @@
-// What friends give each other crosses the real wire, and is hers once, however the game ends.
+// Tests gifts and wishes of friends, over a real connection to a test server. The player must get each gift exactly
+// once, however the game ends.
 #include <gtest/gtest.h>
 #include "bridge/facades.h"
 #include "bridge/stand_in.h"
@@ -9,8 +10,8 @@
 #include "engine/system/json_text.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/ui/controls.h"
-#include "online/account_islands.h"
-#include "online/kept_answers.h"
+#include "online/account_saves.h"
+#include "online/response_cache.h"
 #include "online/social_log.h"
 #include "profile/user_purchases.h"
 #include "publisher/reporting.h"
@@ -43,7 +44,7 @@ struct Friends : testing::Test {
         LoginController::Current()->LogIn("");
         WaitFor([] {
             const auto login = LoginController::Current();
-            return login && AccountIslands::IsOwnPlayed() && !login->IsInProgress() && IsGameOpen();
+            return login && AccountSaves::IsAccountSavePlayed() && !login->IsInProgress() && IsGameOpen();
         });
     }
     static auto Letters() { return WickeryService::Current()->GetActualMessages(); }
@@ -51,14 +52,15 @@ struct Friends : testing::Test {
         WaitFor([many] { return IsGameOpen() && WickeryService::Current() && Letters().size() == many; });
     }
     static void Ask() {
-        int answers = 0;  // of both who write letters
+        int answers = 0;  // Two sources of letters must respond: the publisher and friends.
         Connection heard = WickeryService::Current()->OnRequestMessageComplete.Connect(WickeryService::Current().Get(),
                                                                                        [&] { ++answers; });
         WickeryService::Current()->RequestMessages();
         WaitFor([&] { return answers == 2; });
         heard.Stop();
     }
-    static void BeginAgain() {  // all of a sudden
+    // Ends the game without saving, and starts it again.
+    static void BeginAgain() {
         EndGame();
         ApplicationInitializer::Launch();
         WaitFor([] { return IsGameOpen(); });
@@ -69,7 +71,7 @@ struct Friends : testing::Test {
             const auto shown = UIService::Current()->GetShowed(window);
             return shown && shown->IsOpen();
         });
-        UIService::Current()->GetShowed(window)->Where()->Find(button)->Get<Button>()->OnClick(0);
+        UIService::Current()->GetShowed(window)->Owner()->Find(button)->Get<Button>()->OnClick(0);
     }
     bool IsTaken(const char* gift) const {
         return JsonText::Parse(*server.Read(std::string("gifts/") + gift + ".json"))->contains("taken");
@@ -77,7 +79,7 @@ struct Friends : testing::Test {
     std::vector<Json> GiftsFor(const std::string& player) const {
         std::vector<Json> gifts;
         for (const auto& file : std::filesystem::directory_iterator(server.Folder() / "gifts"))
-            if (file.path().extension() == ".json")  // or the server is still writing it
+            if (file.path().extension() == ".json")  // Skips files that the server is still writing.
                 if (const Json gift = *JsonText::Parse(*Files::Read(file.path())); gift.at("to") == player)
                     gifts.push_back(gift);
         return gifts;
@@ -88,7 +90,7 @@ struct Friends : testing::Test {
     GameServer server{files.path};
 };
 
-TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
+TEST_F(Friends, GiftsArePaidExactlyOnceEvenIfTheGameIsKilled) {
     server.Write("gifts/rain.json", kGift);
     server.Write("gifts/taken.json", R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 9, "taken": true})");
     server.Write("gifts/other.json", R"({"from": "Mila", "to": "Otto", "item": "Coins", "amount": 9})");
@@ -98,7 +100,7 @@ TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
     WaitForLetters(1);
     EXPECT_EQ(Letters().front()->GetLocalizedHeader(), "Otto sends a gift");
     const int before = Coins();
-    {  // before it could be saved
+    {  // The game ends before the gift is saved.
         const auto unsaved = ProfileService::Current()->HoldSaving();
         WickeryService::Current()->Consume(*Letters().front());
         EXPECT_EQ(Coins(), before + 50);
@@ -108,7 +110,8 @@ TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
     EXPECT_EQ(Coins(), before);
     EXPECT_FALSE(IsTaken("rain"));
 
-    server.Write("misbehave", "refuse /v3/gift/consume");  // before the server heard of it
+    // The game ends before the server knows that the gift was taken.
+    server.Write("misbehave", "refuse /v3/gift/consume");
     WickeryService::Current()->Consume(*Letters().front());
     WaitFor([&] { return server.Asked("/v3/gift/consume") > 0; });
     BeginAgain();
@@ -122,7 +125,7 @@ TEST_F(Friends, GiftsPayOnceWhereverTheGameEnds) {
     EXPECT_EQ(Coins(), before + 50);
 }
 
-TEST_F(Friends, AreAnsweredOnceTheServerHasIt) {
+TEST_F(Friends, WishesStayInTheInboxUntilTheServerAcceptsTheGift) {
     server.Write("gifts/wish.json", kWish);
     SignIn();
     WaitForLetters(1);
@@ -132,7 +135,8 @@ TEST_F(Friends, AreAnsweredOnceTheServerHasIt) {
     Press("MessageWindow", "panel/buttonsPanel/btnAccept");
     EXPECT_EQ(Letters().size(), 1U);
     server.Write("misbehave", "");
-    server.Write("gifts/wish.json", R"({"taken": true})");  // he had one lately
+    // The wish was already granted, so the server refuses the gift.
+    server.Write("gifts/wish.json", R"({"taken": true})");
     WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
     Press("InboxWindow", "#buttonEnabled");
     Press("MessageWindow", "panel/buttonsPanel/btnAccept");
@@ -146,11 +150,12 @@ TEST_F(Friends, AreAnsweredOnceTheServerHasIt) {
     EXPECT_EQ(GiftsFor("Otto").front().at("item"), "Boost_CR");
 }
 
-TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
+TEST_F(Friends, GrantingTheirWishesNeedsAFacebookConnection) {
     server.Write("gifts/wish.json", kWish);
     SignIn();
     WaitForLetters(1);
-    const auto logins = [&] {  // the guest before her asks, too
+    // Counts only Mila's sign-ins: the guest who played before also signs in at the server.
+    const auto logins = [&] {
         return std::ranges::count_if(server.Requests(), [](const auto& asked) {
             return asked.path == "/v3/user/create-or-update" && asked.get_param_value("social_id") == "Mila";
         });
@@ -169,11 +174,11 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     EXPECT_FALSE(UIService::Current()->IsShown("MessageWindow")) << "she knows";
     EXPECT_EQ(server.Asked("/v3/gift/send"), 0);
 
-    std::string token;  // it has expired
+    std::string token;  // Facebook's access token. Empty: it has expired.
     device->On(kHelper, "GetFBAccessTokenTokenString", [&](const NativeValues&) { return token; });
     device->On(kHelper, "ConnectToFacebook", [&](const NativeValues&) {
         token = "Mila";
-        SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
+        SendNotification("KVO_QUOR_FACEBOOK_CONNECT", "");
         return NativeValue();
     });
     Press("InboxWindow", "#buttonEnabled");
@@ -187,9 +192,10 @@ TEST_F(Friends, AreAnsweredOnlyThroughFacebook) {
     WaitFor(is_told);
 }
 
-TEST_F(Friends, FindHerByWhatTheDeviceKnowsWhereFacebookIsOutOfReach) {
+TEST_F(Friends, FindThePlayerByTheDevicesFacebookIdIfFacebookIsBlocked) {
     server.Write("misbehave", "refuse /facebook");
-    for (const char* who : {"Mila", "Otto"}) {  // her brother has signed in there with the same device
+    // In the second run, the device is signed in to Facebook as Otto.
+    for (const char* who : {"Mila", "Otto"}) {
         device->On(kHelper, "GetFBAccessTokenUserId", std::string(who));
         SignIn();
         EndGame();
@@ -200,7 +206,7 @@ TEST_F(Friends, FindHerByWhatTheDeviceKnowsWhereFacebookIsOutOfReach) {
     EXPECT_EQ(told, (std::vector<std::string>{"Mila", ""}));
 }
 
-TEST_F(Friends, AreThankedWithTheSame) {
+TEST_F(Friends, ReceiveTheSameGiftAsThanks) {
     server.Write("gifts/rain.json", R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "back": true})");
     SignIn();
     WaitForLetters(1);
@@ -211,7 +217,7 @@ TEST_F(Friends, AreThankedWithTheSame) {
     EXPECT_FALSE(GiftsFor("Otto").front().at("back")) << "it would never end";
 }
 
-TEST_F(Friends, GiveWhoeverTheyAre) {
+TEST_F(Friends, GiftsArriveEvenIfTheSendersNameIsUnknown) {
     for (const char* name : {"Ada", "Bo", "Cleo", "Dora"})
         server.Write("accounts/" + std::string(name) + ".json", "{}");
     server.Write("gifts/rain.json", kGift);
@@ -220,7 +226,7 @@ TEST_F(Friends, GiveWhoeverTheyAre) {
                             "nonsense /v3/gift", "slow 0.3 /facebook"}) {
         SCOPED_TRACE(how);
         server.Write("misbehave", how);
-        KeptAnswers::DropAll();
+        ResponseCache::DropAll();
         BeginAgain();
         Ask();
         const bool delivered = std::string(how).find("gift") == std::string::npos;
@@ -230,13 +236,13 @@ TEST_F(Friends, GiveWhoeverTheyAre) {
     }
 }
 
-TEST_F(Friends, SeeWhatSheSharesOnceSheIsIn) {
+TEST_F(Friends, SharingALinkConnectsThePlayerToFacebookFirst) {
     device->On(KVOSDK::kvoQuor::kClass, "currentQuorDisplayName", std::string());
-    std::string token;  // she isn't at Facebook yet
+    std::string token;  // Facebook's access token. Empty: the player isn't connected yet.
     device->On(kHelper, "GetFBAccessTokenTokenString", [&](const NativeValues&) { return token; });
     device->On(kHelper, "ConnectToFacebook", [&](const NativeValues&) {
         token = "Mila";
-        SendNotice("KVO_QUOR_FACEBOOK_CONNECT", "");
+        SendNotification("KVO_QUOR_FACEBOOK_CONNECT", "");
         return NativeValue();
     });
     BeginGame();
@@ -277,24 +283,24 @@ TEST_F(Friends, SeeWhatSheSharesOnceSheIsIn) {
     const auto is_named = [](const auto& asked) { return asked.get_param_value("name") == "Mila"; };
     EXPECT_EQ(std::ranges::count_if(server.Requests(), is_named), 2) << "the server keeps what it hears last";
 
-    WaitFor([] { return AccountIslands::IsOwnPlayed() && IsGameOpen(); });
+    WaitFor([] { return AccountSaves::IsAccountSavePlayed() && IsGameOpen(); });
     ReportsFile::WriteTo("");
     EXPECT_NE(Files::Read(reports).value_or("").find(R"("location":"screen_login","reason":"login")"),
               std::string::npos);
 }
 
-// She signs out where the game can't ask her.
-TEST_F(Friends, LoseNothingWhenSheLeavesThemAtThePublisher) {
+// The player signs out on the publisher's profile screen, where the game can't ask for confirmation.
+TEST_F(Friends, SigningOutOnThePublishersScreenLosesNoProgress) {
     SignIn();
     const int coins = Coins();
     CurrencyHelper::Grant({{"Coins", 11}});
-    LoginController::Current()->ManageProfile();  // a look, and back
+    LoginController::Current()->ManageProfile();  // The player only looks at the profile screen and returns.
     WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
-    EXPECT_TRUE(AccountIslands::IsOwnPlayed());
+    EXPECT_TRUE(AccountSaves::IsAccountSavePlayed());
 
     device->On(KVOSDK::kvoQuor::kClass, "presentProfile", [](const NativeValues&) {
         KVOSDK::kvoQuor::logoutCurrentUser();
-        SendNotice("KVO_QUOR_PROFILE_CANCELLED", "");
+        SendNotification("KVO_QUOR_PROFILE_CANCELLED", "");
         return NativeValue();
     });
     LoginController::Current()->ManageProfile();
@@ -305,6 +311,6 @@ TEST_F(Friends, LoseNothingWhenSheLeavesThemAtThePublisher) {
     EXPECT_EQ(Coins(), coins) << "the guest goes on as she was";
     const auto hers = ProfileSlots::Load(ProfileSlots::GetDataMapper("Mila")).manager;
     EXPECT_EQ(hers->CurrentProfile()->GetStorageItem("Coins").Amount, coins + 11);
-    EXPECT_FALSE(Preferences::Has(KeptAnswers::kFriends));
+    EXPECT_FALSE(Preferences::Has(ResponseCache::kFriends));
 }
 }  // namespace

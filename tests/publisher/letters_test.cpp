@@ -1,4 +1,5 @@
-// Letters reach the player over the real wire, and what they bring is hers once, however the game ends.
+// Tests letters over a real connection to a test server. The player must get the present of each letter exactly once,
+// however the game ends.
 #include <gtest/gtest.h>
 #include "bridge/facades.h"
 #include "core/addresses.h"
@@ -45,9 +46,8 @@ struct Letters : testing::Test {
         WaitFor([&] { return answered.has_value(); });
         heard.Stop();
     }
-    static void End() {  // all of a sudden
-        EndGame();
-    }
+    // Ends the game without saving.
+    static void End() { EndGame(); }
     static void BeginAgain() {
         End();
         ApplicationInitializer::Launch();
@@ -63,14 +63,14 @@ struct Letters : testing::Test {
     bool has_browser = true;
 };
 
-TEST_F(Letters, PayOnceWhereverTheGameEnds) {
+TEST_F(Letters, PayExactlyOnceEvenIfTheGameIsKilled) {
     server.Write("letters/gift.json", kLetter);
     BeginGame();
     WaitForLetters();
     ASSERT_EQ(Inbox()->GetActualMessagesCount(true), 1);
     const int before = Coins();
 
-    {  // before it could be saved
+    {  // The game ends before the present is saved.
         const auto unsaved = ProfileService::Current()->HoldSaving();
         Inbox()->Consume(*Inbox()->GetActualMessages().front());
         EXPECT_EQ(Coins(), before + 100);
@@ -81,13 +81,16 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
     EXPECT_EQ(Coins(), before);
     ASSERT_EQ(Inbox()->GetActualMessagesCount(false), 1);
 
-    server.Write("misbehave", "refuse /letters");  // before the service heard of it
+    // The game ends before the service knows that the letter was used.
+    server.Write("misbehave", "refuse /letters");
     const auto letter = Inbox()->GetActualMessages().front();
     Inbox()->Consume(*letter);
     EXPECT_FALSE(Inbox()->Consume(*letter));
     WaitFor([&] { return server.Requests().back().method == "POST"; });
     server.Write("misbehave", "");
-    server.Write("letters/gift.json", kForLater);  // she plays where the game is older
+    // The letter now has a present that this version of the game doesn't know, so the game skips the letter. It must
+    // still remember that the player has used it.
+    server.Write("letters/gift.json", kForLater);
     BeginAgain();
     server.Write("letters/gift.json", kLetter);
     Ask();
@@ -98,12 +101,12 @@ TEST_F(Letters, PayOnceWhereverTheGameEnds) {
     WaitFor([&] { return Used() == "gift\n"; });
 
     End();
-    BeginGame();  // on another device
+    BeginGame();  // With a new save, as on another device.
     WaitForLetters();
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
 }
 
-TEST_F(Letters, PayOnceWhenAnOldAnswerBringsThemAgain) {
+TEST_F(Letters, PayOnlyOnceEvenIfTheServerSendsThemAgain) {
     server.Write("letters/gift.json", kLetter);
     BeginGame();
     WaitForLetters();
@@ -115,7 +118,7 @@ TEST_F(Letters, PayOnceWhenAnOldAnswerBringsThemAgain) {
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0);
 }
 
-TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
+TEST_F(Letters, PayOnOnlyOneOfThePlayersDevices) {
     server.Write("letters/gift.json", kLetter);
     server.Write("letters/second.json", kLetter);
     server.Write("letters/third.json", kLetter);
@@ -129,11 +132,11 @@ TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
         return paid.value_or(false);
     };
     const int before = Coins();
-    server.Write("letters/used/mila.txt", "gift\n");  // on the other one
+    server.Write("letters/used/mila.txt", "gift\n");  // The player has used this letter on the other device.
     EXPECT_FALSE(claim(0));
     EXPECT_EQ(Coins(), before);
     ASSERT_EQ(Inbox()->GetActualMessagesCount(false), 2);
-    server.Write("misbehave", "refuse /letters");  // nobody can say
+    server.Write("misbehave", "refuse /letters");  // The game can't ask whether the letter was used.
     EXPECT_TRUE(claim(0));
     device->On(KVOSDK::kvoQuor::kClass, "currentQuorId",
                [](const NativeValues&) -> NativeValue { throw NativeError("it has died"); });
@@ -141,7 +144,7 @@ TEST_F(Letters, PayOnOneOfTwoDevicesThatBothHaveThem) {
     EXPECT_EQ(Coins(), before + 200);
 }
 
-TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
+TEST_F(Letters, ArriveWithinFiveMinutesAndStayIfTheServerFails) {
     BeginGame();
     WaitForLetters();
     server.Write("letters/half.json", "{\"title\": ");
@@ -155,7 +158,8 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     server.Write("letters/survey.json", R"({"id": "survey", "messageContents": [{"languageCode": "en", "header": "?"}],
         "messageActions": [{"type": "OPEN"}, {"type": "OPEN_OPEN_SURVEY"}]})");
     DeviceClock::Hold(DeviceClock::UtcNow());
-    DeviceClock::Step(TimeSpan::Of(WickeryManager::REFRESH_INTERVAL + 1));  // however few frames that took
+    // Letters are requested again after this time.
+    DeviceClock::Step(TimeSpan::Of(WickeryManager::REFRESH_INTERVAL + 1));
     WaitFor([] { return Inbox()->GetActualMessagesCount(true) == 1; });
     const auto news = Inbox()->GetActualMessages().front();
     EXPECT_EQ(news->GetLocalizedHeader(), "News");
@@ -173,7 +177,7 @@ TEST_F(Letters, ArriveWithinFiveMinutesAndStayThroughNonsense) {
     EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 0) << "read yesterday";
 }
 
-TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
+TEST_F(Letters, ShowTheirPictureAndGiveTheirPresentOrOpenTheirLink) {
     constexpr auto kPicture =
         "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
     server.Write("letters/cat.png", *Codecs::FromBase64(kPicture));
@@ -187,7 +191,7 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     const auto open = [] {
         UIService::Current()->ShowWindow("InboxWindow");
         WaitFor([] { return UIService::Current()->GetShowed("InboxWindow")->IsOpen(); });
-        return UIService::Current()->GetShowed("InboxWindow")->Where();
+        return UIService::Current()->GetShowed("InboxWindow")->Owner();
     };
     auto* window = open();
     const auto loads = [&] { return window->Find("#imageSpinner")->IsActive(); };
@@ -206,7 +210,8 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     window->Find("#buttonEnabled")->Get<Button>()->OnClick(0);
     EXPECT_FALSE(window->Find("#buttonEnabled")->IsActive()) << "it is on its way";
     WaitFor([&] { return Coins() == before + 5; });
-    WaitFor([] { return !UIService::Current()->IsShown("InboxWindow"); });  // a piece comes
+    // The present contains a piece, so the window closes to show the board.
+    WaitFor([] { return !UIService::Current()->IsShown("InboxWindow"); });
     LocalizationService::Current()->SwitchLocalization("German");
     window = open();
     ASSERT_EQ(window->Find("#masterContent")->Get<List>()->Size(), 2);
@@ -221,15 +226,15 @@ TEST_F(Letters, ShowPicturesAndDoWhatTheyPromise) {
     EXPECT_FALSE(window->Find("#buttonEnabled")->IsActive());
 }
 
-TEST_F(Letters, LeadNowhereWithoutAServer) {
+TEST_F(Letters, HaveNoInboxButtonWithoutAServer) {
     Addresses::UseServer("");
     OpenGame();
     EXPECT_FALSE(Inbox());
     const auto main = UIService::Current()->GetShowed("MainWindow");
-    EXPECT_FALSE(main->Where()->Find("inboxGroup")->IsActive());
+    EXPECT_FALSE(main->Owner()->Find("inboxGroup")->IsActive());
 }
 
-TEST(LetterItems, SurviveWhatCantBeRead) {
+TEST(LetterItems, AreSkippedIfTheyCantBeRead) {
     const auto kept = New<WickerySaveComponent>();
     auto& save = *kept;
     const auto json = JsonText::Parse(R"({"Items": ["a;1;3;1700000000;1700000001", "b;c;1;3;5;6", "d;1;9;0;0", "",
@@ -241,7 +246,7 @@ TEST(LetterItems, SurviveWhatCantBeRead) {
     EXPECT_EQ(JsonText::Write(written), R"({"Items":["a;1;3;1700000000;1700000001","e;1;1;5;0"]})");
 }
 
-TEST(LettersInAFile, AreReadAsThoseOfTheService) {
+TEST(LettersInAFile, AreReadLikeThoseFromTheServer) {
     const TempFolder folder;
     const auto provider = LettersOfFile(folder.path / "letters.json");
     std::vector<std::string> heard;
@@ -265,7 +270,7 @@ TEST(LettersInAFile, AreReadAsThoseOfTheService) {
     EXPECT_EQ(heard, (std::vector<std::string>{"nothing", "dm-1"}));
 }
 
-TEST(LettersWithLinks, LeadToShopsAndAppsOnPhonesOnly) {
+TEST(LettersWithLinks, OpenStoresAndAppsOnlyOnPhones) {
     struct Device : NativeStandIn {
         DeviceFacts Facts() const override { return facts; }
         DeviceFacts facts;
@@ -286,7 +291,7 @@ TEST(LettersWithLinks, LeadToShopsAndAppsOnPhonesOnly) {
     Native::Use(nullptr);
 }
 
-TEST(LetterKinds, AreToldByWhatTheyAskFor) {
+TEST(LetterKinds, AreRecognisedByTheActionsOfTheLetter) {
     const auto create = [](const char* actions) {
         return WickeryMessageDef::Create(
             *JsonText::Parse(R"({"id": 5, "messageContents": [{}], "messageActions": )" + std::string(actions) + "}"));
@@ -305,7 +310,7 @@ TEST(LetterKinds, AreToldByWhatTheyAskFor) {
     for (const auto& [actions, error] : {
              std::pair("[]", "Can't detect action type"),
              {R"([{"type": "OPEN"}])", "Can't detect action type"},
-             {R"([{"type": "OPEN"}, null])", "an action that is none"},
+             {R"([{"type": "OPEN"}, null])", "an action isn't an object"},
              {R"([{"type": "OPEN"}, {"type": "OPEN_DEEPLINK"}])", "Unsupported action type: OPEN_DEEPLINK"},
              {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD"}])", "Invalid payload for PROCESS_PAYLOAD action"},
              {R"([{"type": "OPEN"}, {"type": "PROCESS_PAYLOAD", "customPayload": {"type": "Gift"}}])",

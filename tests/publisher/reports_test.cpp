@@ -1,4 +1,4 @@
-// What is reported about play, as it stands in the file of reports.
+// Tests the reports for analytics, which the game writes to a file here.
 #include <gtest/gtest.h>
 #include <fstream>
 #include "board/board_controller.h"
@@ -28,7 +28,7 @@ struct Reports : testing::Test {
     static void Play(double seconds) {
         for (double at = 0; at < seconds; at += 1 / 60.) Frame::Step(1 / 60.);
     }
-    std::vector<Json> Lines() {  // since the last call
+    std::vector<Json> Lines() {  // Returns the reports since the last call.
         std::vector<Json> lines;
         std::ifstream written(file);
         for (std::string line; std::getline(written, line);) lines.push_back(JsonText::Parse(line).value());
@@ -46,7 +46,7 @@ struct Reports : testing::Test {
     Handle<IAnalyticsManager> analytics;
 };
 
-TEST_F(Reports, SayWhatHappenedAndToWhom) {
+TEST_F(Reports, PurchasesAreReportedWithPricesAndThePlayersState) {
     analytics->SendPurchase("board_main", "Item", {{"Coins", 10}, {"Coins", 5}, {"Crystals", 3}}, {{"Coins", 0}});
     analytics->SendPurchase("board_main", "nothing", {{"Coins", 0}}, {});
     auto lines = Lines();
@@ -60,11 +60,11 @@ TEST_F(Reports, SayWhatHappenedAndToWhom) {
     std::string members;
     for (const auto& [name, value] : details.items()) members += name + ' ';
     EXPECT_EQ(members, "transaction userstats balances flags story standard abtest location ");
-    EXPECT_EQ(Loose::Text(details["location"]["world"]["name"]), "kingdom");
-    EXPECT_GT(Loose::Long(details["location"]["world"]["boardspace"]["num"]), 0);
+    EXPECT_EQ(LooseJson::Text(details["location"]["world"]["name"]), "kingdom");
+    EXPECT_GT(LooseJson::Long(details["location"]["world"]["boardspace"]["num"]), 0);
 }
 
-TEST_F(Reports, GoByNamesThatAreNeitherMixedNorTooLong) {
+TEST_F(Reports, HaveLowerCaseNamesAndAreDroppedIfTheNameIsTooLong) {
     analytics->SendQuest("5_KillTree", false);
     analytics->SendFog("Fog 12_1", true);
     analytics->SendMistCleared("Old Mist 3");
@@ -76,7 +76,7 @@ TEST_F(Reports, GoByNamesThatAreNeitherMixedNorTooLong) {
     for (const auto& line : Lines()) {
         if (!line.contains("event")) continue;
         const auto said = [&](const char* what) {
-            const auto text = Loose::Text(Loose::Member(line["details"], what));
+            const auto text = LooseJson::Text(LooseJson::Member(line["details"], what));
             return text.empty() ? "-" : text;
         };
         all += line["event"].get<std::string>() + ' ' + line["name"].get<std::string>() + ' ' + said("type") + ' ' +
@@ -92,7 +92,7 @@ TEST_F(Reports, GoByNamesThatAreNeitherMixedNorTooLong) {
                   std::string(31, 'a') + " character unlock\n");
 }
 
-TEST_F(Reports, CountAWonderToTheChainThatItCrowns) {
+TEST_F(Reports, CountAWonderAsPartOfItsChain) {
     const auto island = ProfileService::Current()->CurrentProfile()->Field()->GetComponent<FieldDefComponent>();
     for (const char* piece : {"A1", "A2", "A3", "A4", "A5", "A6", "A7", "A8", "AM"})
         island->BuildPiece(PieceType::Parse(piece));
@@ -101,7 +101,7 @@ TEST_F(Reports, CountAWonderToTheChainThatItCrowns) {
     EXPECT_EQ(JsonText::Write(details["location"]["world"]["closeness"]["A"]), R"({"num":9,"denom":9})");
 }
 
-TEST_F(Reports, TellOfQuestsThatTheTalkBeginsAndEnds) {
+TEST_F(Reports, IncludeQuestsThatBeginOrEndInAConversation) {
     const auto reported = [&](QuestTalk talk) {
         UIService::Current()->ShowWindow(std::move(talk));
         for (int taps = 0; taps < 20; ++taps) {
@@ -110,8 +110,8 @@ TEST_F(Reports, TellOfQuestsThatTheTalkBeginsAndEnds) {
         }
         std::vector<std::string> quests;
         for (const auto& line : Lines())
-            if (line.contains("event") && Loose::Text(Loose::Member(line["details"], "type")) == "quest")
-                quests.push_back(Loose::Text(line["name"]) + ' ' + Loose::Text(line["details"]["action"]));
+            if (line.contains("event") && LooseJson::Text(LooseJson::Member(line["details"], "type")) == "quest")
+                quests.push_back(LooseJson::Text(line["name"]) + ' ' + LooseJson::Text(line["details"]["action"]));
         return quests;
     };
     EXPECT_EQ(reported({.Offer = {"24", {"41_UseWorker"}}}), std::vector<std::string>{"41_useworker start"});
@@ -122,7 +122,7 @@ TEST_F(Reports, TellOfQuestsThatTheTalkBeginsAndEnds) {
     EXPECT_EQ(ended.front(), "41_useworker end");
 }
 
-TEST_F(Reports, TellOfAnEndedQuestOnceWhenItsTalkIsGone) {
+TEST_F(Reports, IncludeACompletedQuestOnceAfterItsConversationCloses) {
     const auto quests = GameData<QuestsDataManager>();
     quests->StartQuests({"41_UseWorker"});
     const auto quest = quests->GetActiveQuestById("41_UseWorker");
@@ -138,7 +138,7 @@ TEST_F(Reports, TellOfAnEndedQuestOnceWhenItsTalkIsGone) {
     EXPECT_EQ(told, std::vector<std::string>{"quest_complete"});
 }
 
-TEST_F(Reports, TellOfALevelBeforeTheFogThatItOpens) {
+TEST_F(Reports, ListANewLevelBeforeTheFogThatItOpens) {
     ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 5;
     CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
     UIService::Current()->ShowWindow("NextLevelWindow");
@@ -151,7 +151,7 @@ TEST_F(Reports, TellOfALevelBeforeTheFogThatItOpens) {
     EXPECT_EQ(told, (std::vector<std::string>{"economy", "6", "fog 402"}));
 }
 
-TEST_F(Reports, CountABoardWithoutRoomAtHomeAndNotWithEveryTap) {
+TEST_F(Reports, AFullBoardIsReportedOnlyOnTheMainIslandAndNotAtEveryTap) {
     DeviceClock::Hold(DeviceClock::UtcNow());
     const auto reported = [&](int seconds) {
         DeviceClock::Step(TimeSpan::Of(seconds));
@@ -161,13 +161,13 @@ TEST_F(Reports, CountABoardWithoutRoomAtHomeAndNotWithEveryTap) {
     EXPECT_EQ(reported(0), 1);
     EXPECT_EQ(reported(30), 0);
     EXPECT_EQ(reported(1), 1);
-    StandOn("event1");
+    SetProfileIsland("event1");
     EXPECT_EQ(reported(31), 0);
-    StandOn("main");
+    SetProfileIsland("main");
     DeviceClock::Release();
 }
 
-TEST_F(Reports, TellMomentsOnceWindowsStandOrAreGone) {
+TEST_F(Reports, WindowsAreReportedWhenFullyOpenOrClosed) {
     UIService::Current()->ShowWindow("SettingsWindow");
     EXPECT_EQ(Placements(), std::vector<std::string>());
     Play(1);
@@ -177,7 +177,7 @@ TEST_F(Reports, TellMomentsOnceWindowsStandOrAreGone) {
     EXPECT_EQ(Placements(), std::vector<std::string>{"settings_closed"});
 }
 
-TEST_F(Reports, AskForARatingWhenThePlayerIsPleased) {
+TEST_F(Reports, AskForARatingOnlyAfterCertainQuestsAreRewarded) {
     const auto change = [](const char* id, QuestState state) {
         const auto quest = New<StoryQuestEntity>();
         quest->Id = id;
@@ -214,7 +214,7 @@ TEST_F(Reports, CountTheBuildingSitesOfASession) {
     std::string name = PieceType::Parse(site);
     name.erase(name.find("Fake"), 4);
     sites->OnSpeedUpUsed(name);
-    EXPECT_EQ(Loose::Text(sites->GetDataForEndSession()["fakebuildings"][name]), "0,1,1,1");
+    EXPECT_EQ(LooseJson::Text(sites->GetDataForEndSession()["fakebuildings"][name]), "0,1,1,1");
     Lines();
     analytics->SendSessionEnd();
     EXPECT_EQ(Lines().size(), 1U);

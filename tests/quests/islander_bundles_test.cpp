@@ -6,8 +6,9 @@
 #include "progress/characters.h"
 #include "progress/codex.h"
 
-// The latest one first, then those who will wake.
-TEST(IslanderBundles, AreThoseOfWhoIsAwakeOrWakesNext) {
+// The bundles of islanders who are awake come first, the latest one at the front. Those of the next islanders to wake
+// follow.
+TEST(IslanderBundles, BelongToIslandersWhoAreAwakeOrWakeNext) {
     using namespace PieceType;
     using testing::ElementsAre;
     PieceType::Init();

@@ -23,7 +23,7 @@
 #include "world/sky/air_ships.h"
 
 namespace {
-OrderedMap<std::string, std::string> tables;  // in place of those of the game
+OrderedMap<std::string, std::string> tables;  // Tables that the game reads instead of its own, by path.
 
 std::string Quest(const std::string& kind, const std::string& id, const std::string& tasks) {
     std::string defs;
@@ -71,15 +71,15 @@ struct QuestsTest : Storage {
     }
 };
 
-// What each kind counts, and what it passes over.
-TEST_F(QuestsTest, TasksCountWhatTheyAreAbout) {
+// Each case raises an event. The task must count it as often as the last number says.
+TEST_F(QuestsTest, TasksCountOnlyMatchingEvents) {
     using enum PieceTypeFilter;
     PieceType::Init();
     const auto chest = [](int type) {
         return [type] { Board().Events().Raise(ChestOpened{New<Piece>(type, &Board())}); };
     };
     const auto hit = [](int type) {
-        return [type] { Board().Events().Raise(StorageDamaged{New<Piece>(type, &Board())}); };
+        return [type] { Board().Events().Raise(WorkStepDone{New<Piece>(type, &Board())}); };
     };
     const auto mine = [](int type) { return [type] { Board().Events().Raise(MineUsed{New<Piece>(type, &Board())}); }; };
     const auto merge = [](int type, int count) {
@@ -96,7 +96,8 @@ TEST_F(QuestsTest, TasksCountWhatTheyAreAbout) {
         {"OpenChest", "", chest(PieceType::GetIdsByFilter(Bag).at(0)), 0},
         {"OpenChestType", R"(,"PieceUid":"A3")", chest(PieceType::CH1_A), 1},
         {"OpenChestType", R"(,"PieceUid":"B3")", chest(PieceType::CH1_A), 0},
-        {"HitTree", R"(,"PieceUid":"OB1_A")", hit(PieceType::OB1_TT), 1},  // driftwood is gingerbread's
+        // Driftwood counts as a tree of the gingerbread chain.
+        {"HitTree", R"(,"PieceUid":"OB1_A")", hit(PieceType::OB1_TT), 1},
         {"HitTree", R"(,"PieceUid":"OB1_B")", hit(PieceType::OB1_TT), 0},
         {"HitTree", "", hit(PieceType::MN_A1), 0},
         {"UseMine", R"(,"PieceUid":"MN_A")", mine(PieceType::MN_A1), 1},
@@ -132,8 +133,9 @@ TEST_F(QuestsTest, TasksCountWhatTheyAreAbout) {
         EXPECT_EQ(Done(std::to_string(n)) - before, cases[n].counts) << cases[n].kind << cases[n].keys;
     }
 }
-// A target that is drawn, or counted on the board, is the same after a restart; a task that is no more is passed over.
-TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
+// The target of a task may be random, or the number of certain pieces on the board. After a restart it must be the
+// same. Tasks that the table doesn't have any more are skipped.
+TEST_F(QuestsTest, KeepTheirTargetsAndProgressAfterARestart) {
     const auto drawn = Task("CompleteOrder", "drawn", ",\"TargetMin\":30,\"TargetMax\":30000");
     const auto plants = Task("ConvertProduct", "plants", R"(,"PieceUid":"PR_C1")");
     const auto starters = Starter("s", R"("QuestToStartIds":["q"])");
@@ -157,7 +159,7 @@ TEST_F(QuestsTest, ComeBackAsTheyWereLeft) {
     EXPECT_EQ(Quests().GetActiveQuestById("q")->State, QuestState::InProgress);
 }
 
-TEST_F(QuestsTest, GoOnOnceTheirTableKnowsThemAgain) {
+TEST_F(QuestsTest, KeepTheirProgressWhileTheTableLacksThem) {
     Use(Starter("s", R"("QuestToStartIds":["q"])"), Quest("Story", "q", "coins"),
         Task("CurrencyCollect", "coins", R"(,"PieceUid":"Coins","TargetValue":100)"));
     Open();
@@ -171,8 +173,9 @@ TEST_F(QuestsTest, GoOnOnceTheirTableKnowsThemAgain) {
     EXPECT_EQ(Done("q"), 7);
 }
 
-// Somebody woke before her portrait was put together: nobody needs it any more. And a wonder may stand already.
-TEST_F(QuestsTest, WhatIsMadeOnlyOnceCountsHoweverItCame) {
+// Some pieces count even if the player found them before the quest began: wonders, the second piece of a chain, and
+// parts of a portrait. Parts of a portrait also count if the islander is awake.
+TEST_F(QuestsTest, PiecesMadeOnlyOnceCountEvenIfFoundBeforeTheQuestBegan) {
     Use(Starter("s", R"("QuestToStartIds":["portrait","found portrait","wonder","house","biscuit"])"),
         Quest("Story", "portrait", "portrait") + "," + Quest("Story", "found portrait", "found") + "," +
             Quest("Story", "wonder", "wonder") + "," + Quest("Story", "house", "house") + "," +
@@ -194,11 +197,11 @@ TEST_F(QuestsTest, WhatIsMadeOnlyOnceCountsHoweverItCame) {
     EXPECT_EQ(count("biscuit"), 1) << "the crumbs may be used up";
     EXPECT_EQ(count("found portrait"), 1);
     EXPECT_EQ(count("portrait"), 0);
-    Board().Events().Raise(PieceBuilt{PieceType::NPC_B});
+    Board().Events().Raise(PieceReached{PieceType::NPC_B});
     EXPECT_EQ(count("portrait"), 1);
 }
 
-TEST_F(QuestsTest, ActionsWaitForOne) {
+TEST_F(QuestsTest, QueuedActionsCanWaitForAQuest) {
     Use(Starter("s", R"("QuestToStartIds":["first"])"), Quest("Story", "first", "merge"),
         Task("Match", "merge", R"(,"TargetValue":1)"));
     auto& quests = Open();
@@ -224,7 +227,7 @@ TEST_F(QuestsTest, ActionsWaitForOne) {
     EXPECT_EQ(done, "first first first ");
 }
 
-TEST_F(QuestsTest, OfTwoWithOneNameTheSecondIsLeftOut) {
+TEST_F(QuestsTest, EntriesWithADuplicateIdAreIgnored) {
     const auto a = Starter("s", R"("QuestToStartIds":["a"])"), quest = Quest("Story", "a", "a");
     const auto task = Task("CompleteOrder", "a", ",\"TargetValue\":3");
     Use(a, quest, task);
@@ -242,7 +245,7 @@ TEST_F(QuestsTest, OfTwoWithOneNameTheSecondIsLeftOut) {
     EXPECT_EQ(Done("a"), 1);
 }
 
-TEST_F(QuestsTest, StartersSayWhatComesNext) {
+TEST_F(QuestsTest, StartersBeginQuestsWhenTheirConditionsAreMet) {
     const std::string many = ",\"TargetValue\":9", now = R"(,"CompareOperator":"LessThan","TargetValue":1)";
     Use(Starter("first", R"("QuestToStartIds":["a","season","nobody"])") + "," +
             Starter("done", R"("QuestToStartIds":["b"],"AllowSilentComplete":true)") + "," +
@@ -277,9 +280,9 @@ TEST_F(QuestsTest, StartersSayWhatComesNext) {
     EXPECT_TRUE(Quests().GetActiveQuestById("a"));
 }
 
-// One at a time, never the same kind twice running, and none that the story asks for just now. What the day asks for
-// comes, too.
-TEST_F(QuestsTest, SmallErrandsTakeTurns) {
+// Only one errand is active at a time. Two in a row never have the same kind of task, and none has the kind that a
+// story quest asks for at present. Kinds of the daily tasks are allowed.
+TEST_F(QuestsTest, OnlyOneErrandIsActiveAndTheNextHasAnotherKindOfTask) {
     std::string starters, quests;
     for (const std::string id : {"order", "order2", "worker", "merge"}) {
         starters += (starters.empty() ? "" : ",") +
@@ -311,8 +314,8 @@ TEST_F(QuestsTest, SmallErrandsTakeTurns) {
     EXPECT_TRUE(Quests().FinishedQuests().empty());
 }
 
-// Else the list would ask for the same twice, should she reach that level first.
-TEST_F(QuestsTest, SmallErrandsLeaveToTheStoryWhatItAsksForSoon) {
+// An errand must not ask for what the story will ask for soon. Otherwise the player could have the same task twice.
+TEST_F(QuestsTest, ErrandsDontAskForWhatTheStoryWillAskForSoon) {
     const auto when = [](const std::string& id, const std::string& condition, const std::string& value) {
         return Starter("s" + id, R"("QuestToStartIds":[")" + id + R"("],"Conditions":[{"$type":"QuestStartCondition)" +
                                      condition + R"(Component, GameAssembly","Value":")" + value + "\"}]");
@@ -349,7 +352,7 @@ TEST_F(QuestsTest, SmallErrandsLeaveToTheStoryWhatItAsksForSoon) {
     EXPECT_EQ(next(), "chest") << "rather than none, as that fog may lie for long";
 }
 
-TEST_F(QuestsTest, TheTasksOfADayComeAlsoWhenTheirLessonWasPassedOver) {
+TEST_F(QuestsTest, DailyTasksComeEvenIfTheirLessonWasSkipped) {
     struct Taught : ITutorialProgress {
         bool IsCompeted(int) const override { return true; }
         bool IsStarted(int) const override { return true; }
@@ -368,7 +371,7 @@ TEST_F(QuestsTest, TheTasksOfADayComeAlsoWhenTheirLessonWasPassedOver) {
     EXPECT_TRUE(Quests().DailyQuest());
 }
 
-TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
+TEST_F(QuestsTest, DailyTasksAreDrawnSavedAndReplacedTheNextDay) {
     DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 2, 0, 30)));
     std::string tasks = Task("CompleteDailyTask", "all"), names = "all";
     for (const auto& [name, group, count] : {std::tuple("p", 10, 2), {"e", 20, 5}, {"n", 30, 4}, {"h", 40, 3}})
@@ -415,7 +418,7 @@ TEST_F(QuestsTest, TheTasksOfADayAreDrawnKeptAndReplaced) {
     DeviceClock::Release();
 }
 
-TEST_F(QuestsTest, WhatADayHasEarnedComesByItselfAsItEnds) {
+TEST_F(QuestsTest, UnclaimedDailyRewardsArePaidWhenTheDayEnds) {
     DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 2, 0, 30)));
     const auto pays = [](const std::string& rewards) {
         return R"(,"ComponentsCache":{"QuestRewardComponent":{"Value":[)" + rewards + "]}}";
@@ -427,7 +430,7 @@ TEST_F(QuestsTest, WhatADayHasEarnedComesByItselfAsItEnds) {
             "," +
             Task("CompleteDailyTask", "all",
                  pays(R"({"Currency":"SK1_PR","Amount":2},{"Currency":"Crystals","Amount":5})")));
-    const auto owned = [] {  // coins, crystals, pouches, and lists that were cleared
+    const auto owned = [] {  // Coins, crystals, seed pouches, and the number of completed daily lists.
         return std::tuple(CurrencyHelper::Balance("Coins"), CurrencyHelper::Balance("Crystals"),
                           Board().BoardLogic()->GetComponent<AirShipLogicComponent>()->GetPayloadCountInAllAirships(
                               PieceType::Parse("SK1_PR")),
@@ -472,7 +475,7 @@ TEST_F(QuestsTest, WhatADayHasEarnedComesByItselfAsItEnds) {
     UIService::Current()->ShowWindow("DailyQuestWindow");
     pass(1);
     EXPECT_EQ(owned(), std::tuple(coins + 87, crystals, 2, 1)) << "while she reads it the list stays";
-    Application::OnPause(false);  // back from elsewhere, she finds it closed
+    Application::OnPause(false);  // The player returns to the game: the window closes.
     EXPECT_EQ(owned(), std::tuple(coins + 134, crystals + 5, 2, 2));
     EXPECT_EQ(Quests().DailyQuest()->State, QuestState::New);
 

@@ -13,7 +13,7 @@
 #include "support/opened_game.h"
 #include "trade/orders.h"
 
-TEST(RetiredCrops, AreThoseThatTheStoryGaveUp) {
+TEST(RetiredCrops, RetireOnceAQuestAsksForItAndNoMoreSeedsCome) {
     OpenGame();
     GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C1);
     auto& level = ProfileService::Current()->CurrentProfile()->GetStorageItem("Level").Amount;
@@ -27,7 +27,7 @@ TEST(RetiredCrops, AreThoseThatTheStoryGaveUp) {
     EXPECT_FALSE(IsCropRetired(PieceType::PR_C4)) << "its seeds still come";
 }
 
-TEST(RetiredCrops, AreOrderedNoMoreThoughNoneWasLeftToGiveUp) {
+TEST(RetiredCrops, ArentOrderedEvenIfThePlayerHadNoPlantsToGiveUp) {
     OpenGame();
     auto& board = *FirstBoard();
     auto& logic = *board.BoardLogic();

@@ -1,4 +1,4 @@
-// The story from its first quest on, on the island of the game, told by what a player would do.
+// Plays the first quests of the story on the real island. The tests raise the events of the player's actions.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
@@ -22,7 +22,8 @@ struct Story : Storage {
         RunUntilOpen();
     }
     static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
-    static void Wait() {  // until nothing comes any more; and closes what celebrates a level
+    // Steps frames until no window has been open for 400 frames. Closes all windows, such as those for a new level.
+    static void Wait() {
         for (int frame = 0, calm = 0; calm < 400; ++frame) {
             const bool open = UIService::Current()->IsAnyOpen();
             calm = open ? 0 : calm + 1;
@@ -30,7 +31,7 @@ struct Story : Storage {
             Frame::Step(1 / 60.0);
         }
     }
-    // All of it comes from quests here.
+    // All experience that the player ever got. In these tests it comes only from quests.
     static int Experience() {
         const auto& item = ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Experience);
         return item.BoughtAmount + item.EarnedAmount;
@@ -47,7 +48,7 @@ struct Story : Storage {
     }
     static void Find(int piece) { GameData<CodexDataManager>()->OnPieceBuilded(piece); }
 
-    // One step of what the task asks for.
+    // Does one step of the task.
     void Do(const TaskEntity& task) const {
         auto& board = *BoardService::Current()->FirstBoard();
         const auto kind = task.Kind();
@@ -55,13 +56,13 @@ struct Story : Storage {
         const auto piece = New<Piece>(task.PieceId() > 0 ? task.PieceId() : example, &board);
         if (kind == "TaskCreatePieceEntity") {
             Find(task.PieceId());
-            board.Events().Raise(PieceBuilt{task.PieceId()});
+            board.Events().Raise(PieceReached{task.PieceId()});
         } else if (kind == "TaskClearFogEntity") {
             ClearFog(next_fog);
         } else if (kind == "TaskKillTreeEntity") {
             board.Events().Raise(ObstacleKilled{piece});
         } else if (kind == "TaskHitTreeEntity") {
-            board.Events().Raise(StorageDamaged{piece});
+            board.Events().Raise(WorkStepDone{piece});
         } else if (kind == "TaskOpenChestEntity") {
             board.Events().Raise(ChestOpened{piece});
         } else if (kind == "TaskUseMineEntity") {
@@ -75,7 +76,7 @@ struct Story : Storage {
     std::string next_fog;
 };
 
-TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
+TEST_F(Story, PaysEachOfTheFirst20QuestsOnceEvenIfTheGameReloads) {
     FieldRecords table;
     ASSERT_TRUE(table.Read(*GameDataService::Current(), "quests"));
     const auto ids = table.Ids();
@@ -100,7 +101,8 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
         next_fog = id == "2_ClearFog" ? "Fog 1_1" : "Fog " + id.substr(id.rfind('_') + 1) + "_1";
         for (int step = 0; step < target && (quest = Quests().GetActiveQuestById(id)); ++step) {
             Do(*quest->FirstTask());
-            if (n % 4 == 2 && step == 0) Reload();  // with the reward in the air, or the work half done
+            // Reloads the game while the reward flies, or in the middle of the task.
+            if (n % 4 == 2 && step == 0) Reload();
         }
         Wait();
         EXPECT_TRUE(Quests().IsQuestCompleted(id));
@@ -112,8 +114,9 @@ TEST_F(Story, PaysEachOfItsFirstTwentyQuestsOnceWhateverHappens) {
     EXPECT_EQ(Quests().FinishedQuests(), std::vector(ids.begin(), ids.begin() + 20));
 }
 
-// The last fog waits for her.
-TEST_F(Story, PaysTressasPortraitForFogsThatWereLiftedBeforeItAsked) {
+// The player can clear the last fog only when Tressa is awake. So these quests must pay parts of Tressa's portrait even
+// if their fogs were cleared before.
+TEST_F(Story, PaysTressasPortraitEvenIfItsFogsWereClearedBefore) {
     Wait();
     for (const char* piece : {"FM", "NPC_F"}) Find(PieceType::Parse(piece));
     for (const char* fog : {"Fog 32_1", "Fog 31_1", "Fog 30_1"}) ClearFog(fog);
@@ -123,7 +126,7 @@ TEST_F(Story, PaysTressasPortraitForFogsThatWereLiftedBeforeItAsked) {
         EXPECT_TRUE(Quests().IsQuestCompleted(quest)) << quest;
 }
 
-TEST_F(Story, LetsBuildersSpeakOnceTheyAreAwake) {
+TEST_F(Story, BuildersGiveTheirQuestOnlyAfterTheyWakeUp) {
     Wait();
     Do(*Quests().GetActiveQuestById("1_CreatePiece_PR_C4")->FirstTask());
     Wait();
@@ -131,7 +134,7 @@ TEST_F(Story, LetsBuildersSpeakOnceTheyAreAwake) {
     Wait();
     ASSERT_TRUE(Quests().IsQuestCompleted("2_ClearFog"));
     EXPECT_FALSE(Quests().GetActiveQuestById("4_CreatePiece_A2"));
-    ClearFog("Fog 1_1");  // in which they sleep
+    ClearFog("Fog 1_1");  // The builders sleep under this fog.
     Wait();
     EXPECT_TRUE(Quests().GetActiveQuestById("4_CreatePiece_A2"));
 }

@@ -1,4 +1,4 @@
-// Quests as the player meets them: through the windows, by taps alone.
+// Tests quests as the player sees them: through windows and taps.
 #include <gtest/gtest.h>
 #include <set>
 #include "app/start_graph.h"
@@ -32,11 +32,11 @@ struct TalkTest : Storage {
         }
     }
     static QuestsDataManager& Quests() { return *GameData<QuestsDataManager>(); }
-    static void GrowTheBed() { BoardService::Current()->FirstBoard()->Events().Raise(PieceBuilt{PieceType::PR_C4}); }
+    static void GrowTheBed() { BoardService::Current()->FirstBoard()->Events().Raise(PieceReached{PieceType::PR_C4}); }
     static int Coins() { return CurrencyHelper::Balance("Coins"); }
 };
 
-TEST_F(TalkTest, OffersPaysAndGoesOn) {
+TEST_F(TalkTest, OffersAQuestPaysItAndOffersTheNextOne) {
     Wait(0.2);
     ASSERT_TRUE(Talks()) << "the story begins with a word";
     EXPECT_FALSE(Quests().GetActiveQuestById(kFirst)) << "not before she has heard of it";
@@ -64,10 +64,10 @@ TEST_F(TalkTest, OffersPaysAndGoesOn) {
     EXPECT_TRUE(QuestList::Shown()->ButtonOf(kSecond));
 }
 
-TEST_F(TalkTest, EndsOnceHoweverHastilySheTaps) {
+TEST_F(TalkTest, EndsOnlyOnceEvenIfThePlayerTapsFast) {
     Wait(1);
     int ends = 0;
-    UIService::Current()->GetShowed(QuestTalk::kWindow)->Where()->GetBelow<TalkStage>()->OnFinished.Connect(Always{[&] {
+    UIService::Current()->GetShowed(QuestTalk::kWindow)->Owner()->GetBelow<TalkStage>()->OnFinished.Connect(Always{[&] {
         ++ends;
     }});
     for (int taps = 0; taps < 60 && Talks(); ++taps) {
@@ -77,7 +77,7 @@ TEST_F(TalkTest, EndsOnceHoweverHastilySheTaps) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(TalkTest, ShowsNewQuestsForAMomentHoweverHastilySheTaps) {
+TEST_F(TalkTest, ShowsNewQuestsForAMomentEvenIfThePlayerTapsFast) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -85,17 +85,17 @@ TEST_F(TalkTest, ShowsNewQuestsForAMomentHoweverHastilySheTaps) {
     double seen = 0;
     for (int taps = 0; taps < 100 && !Quests().GetActiveQuestById(kSecond); ++taps) {
         const auto talk = UIService::Current()->GetShowed(QuestTalk::kWindow);
-        if (talk && talk->Where()->Find("talk/cards/scroll")->IsOn()) seen += 0.1;
+        if (talk && talk->Owner()->Find("talk/cards/scroll")->IsOn()) seen += 0.1;
         UIService::Current()->OnBackButtonPress();
         Wait(0.1);
     }
     EXPECT_GT(seen, 0.7);
 }
 
-TEST_F(TalkTest, LetsNoSecondTapThroughToTheIsland) {
+TEST_F(TalkTest, ATapRightAfterItsEndDoesntReachTheIsland) {
     Wait(2);
     bool ends = false;
-    UIService::Current()->GetShowed(QuestTalk::kWindow)->Where()->GetBelow<TalkStage>()->OnFinished.Connect(Always{[&] {
+    UIService::Current()->GetShowed(QuestTalk::kWindow)->Owner()->GetBelow<TalkStage>()->OnFinished.Connect(Always{[&] {
         ends = true;
     }});
     for (int taps = 0; taps < 20 && !ends; ++taps) {
@@ -116,21 +116,21 @@ TEST_F(TalkTest, LetsNoSecondTapThroughToTheIsland) {
     EXPECT_FALSE(UIService::Current()->IsAnyOpen()) << "the island answers while her card still flies";
 }
 
-TEST_F(TalkTest, NewsOfAQuestStandBesideItsCard) {
+TEST_F(TalkTest, ProgressOfAQuestIsShownBesideItsCard) {
     Wait(0.2);
     TapThrough();
-    Wait(5);  // the first have come and gone
+    Wait(5);  // Until the tag "New!" beside the card is gone.
     const auto quest = Quests().GetActiveQuestById(kFirst);
     quest->SetInProgressState();
     quest->OnChanged(*quest, quest->FirstTask().Get());
     Wait(0.5);
-    auto& card = *QuestList::Shown()->ButtonOf(kFirst)->Where();
+    auto& card = *QuestList::Shown()->ButtonOf(kFirst)->Owner();
     const auto* news = card.Find("arrow");
     EXPECT_TRUE(news->IsOn());
     EXPECT_GT(news->box->InWorld({0, 0}).x, card.box->InWorld({1, 0}).x);
 }
 
-TEST_F(TalkTest, ThanksWithoutBeingAsked) {
+TEST_F(TalkTest, PaysWithoutATapButWaitsForOneBeforeTheNextQuest) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -142,16 +142,16 @@ TEST_F(TalkTest, ThanksWithoutBeingAsked) {
     EXPECT_FALSE(Quests().GetActiveQuestById(kSecond));
 }
 
-// She was quicker than the talk that asks for it: it can't be done twice.
-TEST_F(TalkTest, TakesWhatIsDoneAlready) {
+// The player has cleared the fog before the quest asks for it. The quest must count as completed.
+TEST_F(TalkTest, AQuestIsCompletedAtOnceIfItsFogWasClearedBefore) {
     GameData<FogsDataManager>()->RemoveFog(*GameData<FogsDataManager>()->GetFogPositionByUid("Fog 5_1"));
     Quests().StartQuests({"503_ClearFog_5", "504_ClearFog_6"});
     EXPECT_EQ(Quests().GetActiveQuestById("503_ClearFog_5")->State, QuestState::Completed);
     EXPECT_EQ(Quests().GetActiveQuestById("504_ClearFog_6")->State, QuestState::New);
 }
 
-// What she earned has landed, and then she has looked at it for a while, or touched something.
-TEST_F(TalkTest, CoversNoGoodMoment) {
+// After a reward, a talk waits until the reward has landed, and then for some seconds or for a tap.
+TEST_F(TalkTest, WaitsUntilAFlyingRewardHasLanded) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -175,7 +175,7 @@ TEST_F(TalkTest, CoversNoGoodMoment) {
     EXPECT_TRUE(Talks()) << "without a touch, too";
 }
 
-TEST_F(TalkTest, BeginsNeitherUnderAFingerNorOverAWindow) {
+TEST_F(TalkTest, DoesntBeginDuringATouchOrOverAWindow) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -192,10 +192,10 @@ TEST_F(TalkTest, BeginsNeitherUnderAFingerNorOverAWindow) {
     UIService::Current()->CloseWindow("SettingsWindow");
     Wait(1);
     ASSERT_TRUE(Talks());
-    EXPECT_EQ(UIService::Current()->GetShowed(QuestTalk::kWindow)->Where()->box->Alpha(), 1) << "it can be seen";
+    EXPECT_EQ(UIService::Current()->GetShowed(QuestTalk::kWindow)->Owner()->box->Alpha(), 1) << "it can be seen";
 }
 
-TEST_F(TalkTest, LeavesHerABreathAndThenThanksForAllThatIsDone) {
+TEST_F(TalkTest, WaitsAFewSecondsThenPaysAllCompletedQuestsTogether) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -213,7 +213,7 @@ TEST_F(TalkTest, LeavesHerABreathAndThenThanksForAllThatIsDone) {
     EXPECT_FALSE(Talks());
 }
 
-TEST_F(TalkTest, RepeatsNoSharedLineBeforeAllWereHeard) {
+TEST_F(TalkTest, RepeatsNoCommonLineBeforeAllHaveBeenShown) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -223,7 +223,7 @@ TEST_F(TalkTest, RepeatsNoSharedLineBeforeAllWereHeard) {
     std::set<std::string> heard;
     for (int n = 1; is_line(n); ++n) {
         const auto window = UIService::Current()->ShowWindow(QuestTalk{.Offer = {"R1_HitTree", {"R1_HitTree"}}});
-        const auto listens = window->Where()->Find("talk")->Get<TalkStage>()->OnStarted.Connect(
+        const auto listens = window->Owner()->Find("talk")->Get<TalkStage>()->OnStarted.Connect(
             Always{[&](const ConversationAction& action) { heard.insert(action.Message); }});
         Wait(0.5);
         EXPECT_EQ(heard.size(), n);
@@ -232,14 +232,15 @@ TEST_F(TalkTest, RepeatsNoSharedLineBeforeAllWereHeard) {
     }
 }
 
-// Whenever the game is left, the reward comes once, and the story goes on.
-TEST_F(TalkTest, LosesNothingWhenItIsLeftInTheMiddle) {
+// Whenever the player leaves the game, they get the reward exactly once, and the story continues.
+TEST_F(TalkTest, PaysTheRewardOnceEvenIfThePlayerLeavesInTheMiddle) {
     Wait(0.2);
     TapThrough();
     Wait(2);
     GrowTheBed();
     const int coins = Coins();
-    for (const double seconds : {0.1, 3.0, 3.5, 4.0}) {  // before the talk, in it, with the reward in the air
+    // The player leaves before the talk, during the talk, and while the reward flies.
+    for (const double seconds : {0.1, 3.0, 3.5, 4.0}) {
         Wait(seconds);
         if (Talks()) UIService::Current()->OnBackButtonPress();
         ReloadScene("main");
@@ -255,7 +256,7 @@ TEST_F(TalkTest, LosesNothingWhenItIsLeftInTheMiddle) {
     EXPECT_TRUE(Quests().GetActiveQuestById(kSecond));
 }
 
-TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
+TEST_F(TalkTest, DailyTasksPayOneByOneAndTheGiftComesWhenAllAreClaimed) {
     Wait(0.2);
     TapThrough();
     Wait(2);
@@ -265,7 +266,7 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     Wait(1);
     const auto window = UIService::Current()->GetShowed("DailyQuestWindow");
     const auto button = [&](int row) {
-        return window->Where()
+        return window->Owner()
             ->Find("#ScrollView")
             ->Find("content")
             ->Children()[static_cast<std::size_t>(row)]
@@ -281,7 +282,7 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     }
     for (auto& [currency, amount] : owned) amount += CurrencyHelper::Balance(currency);
     const int all = static_cast<int>(quest->ActiveTasks().size());
-    tap(all - 1);  // too early for the gift
+    tap(all - 1);  // The last row is the gift for all tasks. It can't be claimed yet.
     EXPECT_FALSE(IsCompletedOrClaimed(quest->GetAllClearTask()->State));
     for (int row = 0; row < all - 1; ++row) {
         EXPECT_EQ(says(all - 1), "Show me") << "the gift waits for what is left";
@@ -309,12 +310,12 @@ TEST_F(TalkTest, TheTasksOfADayPayOneByOneAndTheLastOneTheGift) {
     EXPECT_FALSE(UIService::Current()->IsShown("DailyQuestWindow"));
 }
 
-TEST_F(TalkTest, TheRowOfTheDayShowsEveryGiftOnItsDay) {
+TEST_F(TalkTest, DailyTaskWindowMarksTheGiftOfTheCurrentDay) {
     Quests().StartNewDailyQuest();
     for (std::size_t day = 0; day < RewardsOf(*Quests().DailyQuest()->GetAllClearTask()).size(); ++day) {
         Quests().DailyQuestRewardIndex = static_cast<int>(day);
         const auto window = UIService::Current()->ShowWindow("DailyQuestWindow");
-        const auto days = window->Where()->Find("#SequenceView")->Children();
+        const auto days = window->Owner()->Find("#SequenceView")->Children();
         ASSERT_LT(day, days.size());
         EXPECT_TRUE(days[day]->Find("#LineItemFill")->IsOn()) << day;
         window->CloseNow();

@@ -1,4 +1,4 @@
-// How views on the board are sorted, and what becomes of their looks.
+// Tests views on the board: their z-order, how they fall, and how their materials change.
 #include "render/board_element_view.h"
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
@@ -7,7 +7,7 @@
 #include "render/board_materials.h"
 #include "render/board_renderer.h"
 #include "render/falling_view.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 
 namespace {
 using namespace BoardElementMaterialType;
@@ -15,8 +15,8 @@ using namespace BoardElementMaterialType;
 struct ViewTest : testing::Test, TestBoard {
     BoardRenderer& renderer = *board->GetComponent<BoardRenderer>();
     BoardElementView* view = Make();
-    SpriteRenderer* body = view->Where()->Find("body")->Get<SpriteRenderer>();
-    SpriteRenderer* shadow = view->Where()->Find("shadow")->Get<SpriteRenderer>();
+    SpriteRenderer* body = view->Owner()->Find("body")->Get<SpriteRenderer>();
+    SpriteRenderer* shadow = view->Owner()->Find("shadow")->Get<SpriteRenderer>();
 
     BoardElementView* Make() const {
         Templates templates;
@@ -33,7 +33,7 @@ struct ViewTest : testing::Test, TestBoard {
     static float AlphaOf(const Renderer& r) { return r.SharedMaterial()->Alpha(); }
 };
 
-TEST_F(ViewTest, StandsInOneOrderWithAllOthers) {
+TEST_F(ViewTest, ZOrderDependsOnCellAndLayer) {
     constexpr struct {
         BoardPosition at;
         int order;
@@ -41,17 +41,17 @@ TEST_F(ViewTest, StandsInOneOrderWithAllOthers) {
                   {{0, 0, 1}, -31127}, {{12, 7, 1}, -30654}, {{39, 0, 6}, -21567}};
     for (const auto& [at, order] : kCases) EXPECT_EQ(view->GetLayerIndexBy(at), order);
     view->SyncRendererLayers({5, 6, 3});
-    EXPECT_FLOAT_EQ(view->Where()->Position().z, -0.3F);
+    EXPECT_FLOAT_EQ(view->Owner()->Position().z, -0.3F);
     view->SyncRendererLayers({5, 6, 1});
-    EXPECT_EQ(view->Where()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy({5, 6, 1}));
-    const auto* crown = view->Where()->Find("crown")->Get<SortingGroup>();
+    EXPECT_EQ(view->Owner()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy({5, 6, 1}));
+    const auto* crown = view->Owner()->Find("crown")->Get<SortingGroup>();
     EXPECT_TRUE(crown->SortingOrder() == -26133 && crown->LeavesGroup()) << "as if it stood on a layer of its own";
 }
 
-TEST_F(ViewTest, FallsFasterAndFasterButNotIntoTheOneBefore) {
+TEST_F(ViewTest, FallsFasterAndFasterButStopsAboveTheViewBelow) {
     const auto fall = [](BoardElementView& v, float to, Handle<BoardElementView> before) {
-        v.Where()->SetPosition({0, 100});
-        auto* falling = v.Where()->GetOrAdd<FallingView>();
+        v.Owner()->SetPosition({0, 100});
+        auto* falling = v.Owner()->GetOrAdd<FallingView>();
         falling->FallTo({{0, to}, 50, 100, 100, before, 10});
         return falling;
     };
@@ -63,18 +63,18 @@ TEST_F(ViewTest, FallsFasterAndFasterButNotIntoTheOneBefore) {
     EXPECT_EQ(first->FallingTime(), 0);
     pass(0.4);
     EXPECT_GT(first->FallingTime(), 0.2F);
-    EXPECT_LT(view->Where()->Position().y, 19) << "at a steady 100 it would be at 20";
+    EXPECT_LT(view->Owner()->Position().y, 19) << "at a steady 100 it would be at 20";
     pass(1);
     EXPECT_TRUE(first->IsReachedPosition());
-    EXPECT_EQ(view->Where()->Position().y, 0);
+    EXPECT_EQ(view->Owner()->Position().y, 0);
     auto* second = Make();
     const auto* follows = fall(*second, 0, view);
     pass(3);
-    EXPECT_GE(second->Where()->Position().y, 10);
+    EXPECT_GE(second->Owner()->Position().y, 10);
     EXPECT_FALSE(follows->IsReachedPosition());
 }
 
-TEST_F(ViewTest, LooksPassAndTheSavedOneComesBack) {
+TEST_F(ViewTest, ReturnsToItsSavedMaterialAfterAHighlight) {
     const auto own = Material::Named("UiSepia"), locked = Material::Named(PiecesLockedMaterial);
     view->SetCustomMaterial(PiecesLockedMaterial, true);
     EXPECT_TRUE(body->SharedMaterial() == locked && shadow->SharedMaterial() == own);
@@ -94,21 +94,21 @@ TEST_F(ViewTest, LooksPassAndTheSavedOneComesBack) {
     EXPECT_TRUE(group && body->SharedMaterial() == group && group != materials.GetMaterial(FogDefaultMaterial));
 }
 
-TEST_F(ViewTest, AnEffectThatHasGoneOnIsNoLongerItsBusiness) {
+TEST_F(ViewTest, DoesNotChangeEffectsThatMovedToAnotherView) {
     const auto hang = [&](BoardElementView& on) {
         const auto effect = renderer.CreateBoardElement<BoardElementView>("GodRayView2");
         effect->Init(renderer);
-        effect->Where()->SetParent(*on.Where(), Keep::Nothing);
+        effect->Owner()->SetParent(*on.Owner(), Keep::Nothing);
         return effect;
     };
-    const auto glow = hang(*view)->Where()->Find("glow")->Get<SpriteRenderer>();
+    const auto glow = hang(*view)->Owner()->Find("glow")->Get<SpriteRenderer>();
     const auto own = glow->SharedMaterial();
     view->SetCustomMaterial(PiecesSepiaDefaultMaterial, true);
     view->SaveCurrentMaterialAsDefault();
     EXPECT_NE(glow->SharedMaterial(), own);
-    renderer.DestroyElement(*glow->Where()->GetAbove<BoardElementView>());
+    renderer.DestroyElement(*glow->Owner()->GetAbove<BoardElementView>());
     auto& other = *Make();
-    ASSERT_EQ(hang(other)->Where()->Find("glow")->Get<SpriteRenderer>(), glow);
+    ASSERT_EQ(hang(other)->Owner()->Find("glow")->Get<SpriteRenderer>(), glow);
     EXPECT_EQ(glow->SharedMaterial(), own);
     view->SetHighlight(true);
     EXPECT_EQ(glow->SharedMaterial(), own);
@@ -116,7 +116,7 @@ TEST_F(ViewTest, AnEffectThatHasGoneOnIsNoLongerItsBusiness) {
     EXPECT_EQ(glow->SharedMaterial(), own);
 }
 
-TEST_F(ViewTest, FadesAloneAndWakesUpAgain) {
+TEST_F(ViewTest, FadesWithoutChangingOthersAndGetsItsMaterialBack) {
     const auto own = body->SharedMaterial();
     view->SetFade(0.5F, 0);
     EXPECT_TRUE(AlphaOf(*body) == 0.5F && own->Alpha() == 1) << "others look as before";

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "render/no_board_animation_processor.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 
 struct FogFalls : BoardAnimation {
     FogFalls(std::vector<int>& started, int number, std::function<void(BoardRenderer&)> then = {})
@@ -24,7 +24,7 @@ struct RendererTest : testing::Test, TestBoard {
     BoardRenderer& renderer = *board->GetComponent<BoardRenderer>();
 };
 
-TEST_F(RendererTest, AViewStandsInOneCell) {
+TEST_F(RendererTest, EachCellHasAtMostOneView) {
     const auto piece = Put(A1, 3, 4), other = Put(B1, 5, 4);
     const auto view = renderer.CreatePieceAt(*piece, {3, 4, 0});
     EXPECT_EQ(renderer.GetBoardPosition(*view), At(3, 4)) << "on the piece's own layer";
@@ -42,7 +42,7 @@ TEST_F(RendererTest, AViewStandsInOneCell) {
     EXPECT_FALSE(view);
 }
 
-TEST_F(RendererTest, TheLatestAnimationStartsFirstAndEachOnce) {
+TEST_F(RendererTest, TheLatestAnimationStartsFirstAndNoneStartsTwice) {
     std::vector<int> started, ended;
     std::shared_ptr<BoardAnimation> one, two, three;
     one = New<FogFalls>(started, 1);
@@ -65,6 +65,20 @@ TEST_F(RendererTest, TheLatestAnimationStartsFirstAndEachOnce) {
     one->CompleteAnimation(renderer);
     EXPECT_THAT(ended, ElementsAre(3, 2, 1));
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
+}
+
+TEST_F(RendererTest, AnAnimationCompletesEvenIfItFailsToStart) {
+    std::vector<int> started;
+    const auto fails = New<FogFalls>(started, 1, [](BoardRenderer&) { throw std::runtime_error("on purpose"); });
+    int ended = 0;
+    fails->OnComplete.Connect(board.Get(), [&] { ++ended; });
+    renderer.AddAnimationToQueue(New<FogFalls>(started, 2));
+    renderer.AddAnimationToQueue(fails);
+    renderer.PerformAnimations();
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
+    EXPECT_EQ(ended, 1);
+    EXPECT_THAT(started, ElementsAre(1, 2)) << "the other animation starts, too";
+    EXPECT_EQ(renderer.GetAnimationsQueue().size(), 1U);
 }
 
 TEST_F(RendererTest, QueuedActionsWaitForNamedAnimations) {

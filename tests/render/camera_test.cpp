@@ -1,4 +1,4 @@
-// The board's camera under real fingers.
+// Tests the board's camera with simulated touches.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "engine/ui/controls.h"
@@ -7,8 +7,8 @@
 #include "render/board_renderer.h"
 #include "render/custom_touchables.h"
 #include "render/touch_region_controller.h"
-#include "robot/test_board.h"
 #include "support/plain_windows.h"
+#include "support/test_board.h"
 #include "support/thumb.h"
 
 namespace {
@@ -17,7 +17,9 @@ using testing::IsEmpty;
 using enum PieceType::Id;
 
 constexpr Vec2 kMiddle{960, 540};
-constexpr float kPinched = 600.0F / 420;  // two fingers from 400 to 600 pixels, less what may be one thumb that rolls
+// How much the camera zooms when two fingers move from 400 to 600 pixels apart. The first 20 pixels don't count: the
+// two touches may be a single thumb.
+constexpr float kPinched = 600.0F / 420;
 
 struct Ear : Object, ITouchRegionListener {
     std::string heard;
@@ -32,11 +34,11 @@ struct Ear : Object, ITouchRegionListener {
 struct CameraTest : testing::Test {
     CameraTest() { Drawing::screen = {1920, 1080}; }
     ~CameraTest() override { Touch::CancelAll(); }
-    Vec2 At() const { return camera.Where()->Position().Flat(); }
+    Vec2 At() const { return camera.Owner()->Position().Flat(); }
     static void Frames(int count) {
         while (count-- > 0) Frame::Step(1 / 60.0);
     }
-    // Each frame by so many pixels.
+    // `by`: pixels per frame.
     static void Move(Vec2 from, Vec2 by, int frames) {
         for (int i = 1; i <= frames; ++i) {
             Thumb::Move(0, from + by * i);
@@ -46,10 +48,10 @@ struct CameraTest : testing::Test {
     BoardCamera& camera = *Scene::Add("camera")->Add<BoardCamera>();
 };
 
-TEST_F(CameraTest, ARegionTellsItsGestures) {
+TEST_F(CameraTest, ATouchRegionReportsTapsAndDrags) {
     auto& region = *Scene::Add("region")->Add<TouchRegionController>();
     const Vec2 middle = camera.ToWorld(kMiddle);
-    region.Init(Rect::Of(middle, middle).Grown(1, 1), *camera.Where()->GetBelow<Camera>());
+    region.Init(Rect::Of(middle, middle).Grown(1, 1), *camera.Owner()->GetBelow<Camera>());
     std::string told;
     region.OnTapEvent.Connect(Always{[&](Vec2, int taps) { told += "tap" + std::to_string(taps) + " "; }});
     region.OnDragEvent.Connect(Always{[&](Vec2 back) { told = back.x < 0 ? "to the right " : "to the left "; }});
@@ -68,7 +70,7 @@ TEST_F(CameraTest, ARegionTellsItsGestures) {
     EXPECT_FALSE(region.IsPinch());
 }
 
-TEST_F(CameraTest, TheGroundFollowsTheFingerAndGlidesOn) {
+TEST_F(CameraTest, TheBoardFollowsTheFingerAndGlidesOnAfterASwipe) {
     const Vec2 ground = camera.ToWorld(kMiddle);
     Thumb::Down(0, kMiddle);
     Move(kMiddle, {-10, 5}, 20);
@@ -114,7 +116,7 @@ TEST_F(CameraTest, StopsSoftlyAtTheEdge) {
     EXPECT_LE(camera.ToWorld(Drawing::screen).x, camera.Region().right + 0.001F);
 }
 
-TEST_F(CameraTest, ComesInWhereItWillStay) {
+TEST_F(CameraTest, TheOpeningZoomDoesntMoveTheCamera) {
     camera.SetClampRegion({-30, -20, 30, 20});
     camera.SetPosition({0, 15});
     Frames(1);
@@ -124,7 +126,7 @@ TEST_F(CameraTest, ComesInWhereItWillStay) {
     EXPECT_EQ(At(), at);
 }
 
-TEST_F(CameraTest, ZoomsAboutThePointer) {
+TEST_F(CameraTest, ZoomsAroundThePointerOrTheMiddleOfTwoFingers) {
     const Vec2 pointer{300, 800};
     for (const float turns : {3.0F, -4.0F}) {
         const Vec2 ground = camera.ToWorld(pointer);
@@ -158,7 +160,7 @@ TEST_F(CameraTest, ZoomsAboutThePointer) {
     EXPECT_TRUE(region.Holds(Rect::Of(camera.ToWorld({}), camera.ToWorld(Drawing::screen))));
 }
 
-TEST_F(CameraTest, ZoomsAlsoFromABubbleAndPressesNothingThere) {
+TEST_F(CameraTest, ZoomsEvenIfAFingerIsOnABubbleWithoutPressingIt) {
     const Vec2 one{500, 500}, other{900, 500};
     auto* bubble = Scene::Add("bubble");
     bubble->Add<Box>()->SetSize({9, 9});
@@ -191,7 +193,7 @@ TEST_F(CameraTest, ShowsAsMuchInATallWindowAsInAWideOne) {
     EXPECT_NEAR(camera.Zoom(), zoom, 1e-4);
 }
 
-TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
+TEST_F(CameraTest, WindowsAndLocksKeepTouchesFromTheBoard) {
     const auto ear = New<Ear>(), last = New<Ear>();
     camera.RegisterTouchListener(Handle<ITouchRegionListener>(ear));
     camera.RegisterTouchListener(Handle<ITouchRegionListener>(last));
@@ -239,7 +241,7 @@ TEST_F(CameraTest, WindowsAndLocksKeepFingersFromTheBoard) {
     EXPECT_EQ(touch(), "d.ut");
 }
 
-TEST_F(CameraTest, TheGameMovesItOneMoveAtATime) {
+TEST_F(CameraTest, RefusesASecondMoveUntilTheFirstHasEnded) {
     int there = 0;
     const Later<> done(&camera, [&] { ++there; });
     camera.MoveTo({5, 3}, 0.5, Ease::InOutSine, done);
@@ -274,10 +276,10 @@ TEST_F(CameraTest, TheGameMovesItOneMoveAtATime) {
     EXPECT_LT(At().x - before, 0.1F) << "it comes softly to the edge";
 }
 
-// With a board.
+// Tests with a board.
 
 struct BoardCameraTest : CameraTest, TestBoard {
-    BoardCameraTest() : TestBoard((PieceType::Init(), BuildAllPieces()), &camera) {
+    BoardCameraTest() : TestBoard((PieceType::Init(), BuildAllPieceBuilders()), &camera) {
         Water(5, 5, 30, 30);
         Look({20, 20, 1});
     }
@@ -289,23 +291,23 @@ struct BoardCameraTest : CameraTest, TestBoard {
         const auto piece = Put(type, x, y);
         return &*board->GetComponent<BoardRenderer>()->CreatePieceAt(*piece, At(x, y));
     }
-    Vec2 Middle(Vec2 world) const {  // of the cell there
+    Vec2 Middle(Vec2 world) const {  // The middle of the cell at this point.
         const auto cell = board->BoardDef()->GetSectorPosition(world);
         return board->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
     }
     using TestBoard::At;
 };
 
-TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
+TEST_F(BoardCameraTest, ADraggedPieceStaysUnderTheFinger) {
     const auto view = Show(A1, 20, 20);
     Open();
     const auto below = [&](Vec2 finger) {
-        return (view->Where()->WorldPosition().Flat() - camera.ToWorld(finger) - Vec2{0, 0.5F}).Length();
+        return (view->Owner()->WorldPosition().Flat() - camera.ToWorld(finger) - Vec2{0, 0.5F}).Length();
     };
     const Vec2 start = Pixel({20, 20, 1});
     Thumb::Down(0, start);
     Vec2 finger = start + Vec2{20, 0};
-    for (const float pixels : {30.0F, 2.0F, 0.4F})  // a frame
+    for (const float pixels : {30.0F, 2.0F, 0.4F})  // Per frame.
         for (int i = 1; i <= 20; ++i) {
             finger.x += pixels;
             Thumb::Move(0, finger);
@@ -314,7 +316,7 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
         }
     Frames(60);
     EXPECT_GT(below(finger), 0.1F);
-    EXPECT_EQ(view->Where()->Position().Flat(), Middle(camera.ToWorld(finger) + Vec2{0, 0.5F}))
+    EXPECT_EQ(view->Owner()->Position().Flat(), Middle(camera.ToWorld(finger) + Vec2{0, 0.5F}))
         << "under a finger that rests it shows where it would land";
     const Vec2 edge{1915, 540}, before = CameraTest::At();
     Thumb::Move(0, edge);
@@ -330,7 +332,7 @@ TEST_F(BoardCameraTest, APieceStaysUnderTheFinger) {
     EXPECT_EQ(CameraTest::At(), held);
 }
 
-TEST_F(BoardCameraTest, OnlyWhoRestsAtTheEdgeWithAPieceMovesTheBoard) {
+TEST_F(BoardCameraTest, ScrollsOnlyIfADraggedPieceRestsAtTheEdge) {
     Show(A1, 20, 20);
     Open();
     const auto drag_to = [&](Vec2 at, bool is_mouse) {
@@ -344,7 +346,8 @@ TEST_F(BoardCameraTest, OnlyWhoRestsAtTheEdgeWithAPieceMovesTheBoard) {
     const struct {
         const char* what;
         bool is_mouse;
-        Vec2 at, by;  // pixels, a frame
+        // `at`: where the finger starts, in pixels. `by`: its movement per frame.
+        Vec2 at, by;
         bool moves;
     } kDrags[] = {{"a thumb aims slowly", false, {960, 110}, {0.1F, -0.4F}, false},
                   {"it rests", false, {960, 110}, {}, true},
@@ -364,7 +367,7 @@ TEST_F(BoardCameraTest, OnlyWhoRestsAtTheEdgeWithAPieceMovesTheBoard) {
         EXPECT_TRUE(moves || CameraTest::At() == before) << what;
     }
 
-    // Once it moves the finger may steer, until it goes for what has come into sight.
+    // While the board scrolls, the finger can steer it. The board stops when the finger moves back from the edge.
     drag_to({960, 60}, false);
     Frames(60);
     const auto way = [&](double frame = 1 / 60.0) {
@@ -379,14 +382,14 @@ TEST_F(BoardCameraTest, OnlyWhoRestsAtTheEdgeWithAPieceMovesTheBoard) {
     Touch::Move(0, {1000, 50});
     EXPECT_EQ(way(), 0);
 
-    // Where frames are seldom she sees where it goes, all the same.
+    // At a low frame rate, the board must not jump: the player must see where it moves.
     drag_to({960, 5}, false);
     EXPECT_EQ(way(1), 0);
     for (int i = 0; i < 5; ++i) EXPECT_LT(way(1), 3);
     EXPECT_GT(way(1), 1);
 }
 
-TEST_F(BoardCameraTest, AMouseDropsWhereItPointsButNotOutsideTheWindow) {
+TEST_F(BoardCameraTest, AMouseDropsAPieceWhereItPointsUnlessOutsideTheWindow) {
     const auto view = Show(A1, 20, 20);
     Open();
     const auto drag = [&](BoardPosition from, const std::vector<Vec2>& way) {
@@ -399,7 +402,7 @@ TEST_F(BoardCameraTest, AMouseDropsWhereItPointsButNotOutsideTheWindow) {
         Frames(60);
     };
     BoardPosition at{20, 20, 1};
-    for (const Vec2 aside : {Vec2{0, 32}, Vec2{0, -32}, Vec2{56, 0}, Vec2{-56, 0}}) {  // to the corners of a cell
+    for (const Vec2 aside : {Vec2{0, 32}, Vec2{0, -32}, Vec2{56, 0}, Vec2{-56, 0}}) {  // Near the corners of the cell.
         const BoardPosition to{at.X == 20 ? 22 : 20, 21, 1};
         drag(at, {Pixel(to) + aside});
         EXPECT_EQ(TypeAt(to.X, to.Y), A1) << aside.x << ", " << aside.y << "\n" << Picture();
@@ -408,12 +411,12 @@ TEST_F(BoardCameraTest, AMouseDropsWhereItPointsButNotOutsideTheWindow) {
     const Vec2 outside{Pixel({22, 20, 1}).x, -40};
     drag(at, {outside});
     EXPECT_EQ(TypeAt(at.X, at.Y), A1) << Picture();
-    EXPECT_EQ(view->Where()->Position().Flat(), Middle(camera.ToWorld(Pixel(at)))) << "it is home again";
+    EXPECT_EQ(view->Owner()->Position().Flat(), Middle(camera.ToWorld(Pixel(at)))) << "it is home again";
     drag(at, {outside, Pixel({22, 20, 1})});
     EXPECT_EQ(TypeAt(22, 20), A1) << "it came back in\n" << Picture();
 }
 
-TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
+TEST_F(BoardCameraTest, OneFingerDragsAPieceAndTwoFingersZoom) {
     const auto view = Show(A1, 20, 20);
     Open();
     const Vec2 start = Pixel({20, 20, 1}), apart = Pixel({16, 24, 1}), there = Pixel({23, 20, 1}) - Vec2{0, 30};
@@ -424,7 +427,7 @@ TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
         }
         Frames(20);
     };
-    // Before it has left its cell it stays at home.
+    // A piece that hasn't left its cell stays there when a second finger follows.
     float zoom = camera.Zoom();
     Thumb::Down(0, start);
     Move(start, {2, 0}, 10);
@@ -432,30 +435,31 @@ TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
     Thumb::Down(1, apart);
     pinch();
     EXPECT_LT(camera.Zoom(), zoom - 0.5F);
-    EXPECT_FALSE(view->Where()->Get<PieceBoardElementView>()->IsMoved());
+    EXPECT_FALSE(view->Owner()->Get<PieceBoardElementView>()->IsOutOfPlace());
     Thumb::Up(1);
     Thumb::Up(0, start);
     Frames(60);
     EXPECT_EQ(TypeAt(20, 20), A1) << Picture();
 
-    // On the way it waits for the second one, and goes on with the first.
+    // A piece that has left its cell waits while two fingers zoom. After that, it follows the first finger again.
     Look({20, 20, 1});
     Thumb::Down(0, Pixel({20, 20, 1}));
     Thumb::Move(0, there);
     Frames(2);
-    const Vec2 held = view->Where()->Position().Flat();
+    const Vec2 held = view->Owner()->Position().Flat();
     zoom = camera.Zoom();
     Thumb::Down(1, apart);
     pinch();
     EXPECT_LT(camera.Zoom(), zoom);
-    EXPECT_EQ(view->Where()->Position().Flat(), held);
+    EXPECT_EQ(view->Owner()->Position().Flat(), held);
     Thumb::Up(1);
     Thumb::Move(0, Pixel({22, 20, 1}) - Vec2{0, 30});
     Frames(2);
     Thumb::Up(0);
     Frames(5);
 
-    // What is still on its way to a cell stays there, wherever the first one has gone meanwhile.
+    // The piece is still flying to its cell when the first finger takes it again. If a second finger follows now, the
+    // piece must land in that cell.
     Thumb::Down(0, Pixel({22, 20, 1}));
     Thumb::Move(0, Pixel({25, 20, 1}));
     Frames(2);
@@ -468,16 +472,16 @@ TEST_F(BoardCameraTest, OneFingerPlaysAndTwoZoom) {
     EXPECT_EQ(TypeAt(22, 20), A1) << Picture();
 }
 
-TEST_F(BoardCameraTest, TouchRegionsTakeTheFingerOnTheirOwnAreas) {
+TEST_F(BoardCameraTest, ViewsWithTouchRegionsAreTouchableOnlyInsideThem) {
     const auto fog = Show(A1, 20, 20), tree = Show(B1, 24, 20);
-    auto& region = *fog->Where()->Add<TouchRegion>();
+    auto& region = *fog->Owner()->Add<TouchRegion>();
     const auto touchable = [&](Vec2 world) {
         Thumb::Down(0, camera.ToScreen(world));
         const auto views = camera.GetTouchable();
         Thumb::Up(0, camera.ToScreen(world));
         return views;
     };
-    const Vec2 middle = fog->Where()->WorldPosition().Flat(), apart = middle + Vec2{6, 0};
+    const Vec2 middle = fog->Owner()->WorldPosition().Flat(), apart = middle + Vec2{6, 0};
     EXPECT_THAT(touchable(middle), IsEmpty()) << "no longer by its picture";
     region.AddTouchRegion({{0, 0}, {2, 1}});
     region.AddTouchRegion({{6, 0}, {2, 1}});
@@ -490,10 +494,10 @@ TEST_F(BoardCameraTest, TouchRegionsTakeTheFingerOnTheirOwnAreas) {
     EXPECT_FALSE(region.IsTouchableAt(apart + Vec2{1, 0}, TouchPhase::Held));
     EXPECT_FALSE(region.IsTouchableAt(middle, TouchPhase::Tap)) << "it went down on the other one";
 
-    const Vec2 leaf = tree->Where()->WorldPosition().Flat();
+    const Vec2 leaf = tree->Owner()->WorldPosition().Flat();
     region.AddTouchRegion({leaf - middle, {1, 1}});
     EXPECT_THAT(touchable(leaf), ElementsAre(fog, tree));
-    fog->Where()->SetActive(false);
+    fog->Owner()->SetActive(false);
     EXPECT_THAT(touchable(leaf), ElementsAre(tree));
 }
 
@@ -502,11 +506,11 @@ struct Leprechaun : BoardElementView, ICustomTouchableBoardObject {
     bool OnClick() override { return ++clicks, true; }
 };
 
-TEST_F(BoardCameraTest, AVisitorIsTappedBeforeThePieceBehindIt) {
+TEST_F(BoardCameraTest, AVisitorTakesTheTapInsteadOfThePieceBehindIt) {
     const auto piece = Show(A1, 20, 20);
     auto* object = Scene::Add("visitor");
     auto& visitor = *object->Add<Leprechaun>();
-    object->SetPosition(piece->Where()->WorldPosition());
+    object->SetPosition(piece->Owner()->WorldPosition());
     object->Add<TouchRegion>()->AddTouchRegion({});
     const auto tap = [&] { Thumb::Down(0, Pixel({20, 20, 1})), Thumb::Up(0, Pixel({20, 20, 1})); };
     tap();

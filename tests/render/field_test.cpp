@@ -8,7 +8,7 @@ namespace {
 using testing::ElementsAre;
 using Names = std::vector<std::string>;
 
-// The names of one cell's border pieces. Rows from above, as one sees them.
+// Returns the names of the border pieces at one cell. `rows`: the tiles, the upper row first.
 Names BordersAt(int x, int y, const std::vector<std::vector<int>>& rows) {
     const int width = static_cast<int>(rows[0].size()), height = static_cast<int>(rows.size());
     Names names;
@@ -49,7 +49,7 @@ TEST(FieldBorders, FollowTheHeightsOfTheGround) {
               (Names{"Top0", "Bottom1", "Left1", "TopLeftOuterCorner1", "BottomLeftOuterCorner1"}));
 }
 
-TEST(FieldBorders, SomethingMayStandOnThem) {
+TEST(FieldBorders, GetTheSameRandomDecorationsEveryTime) {
     const std::vector<BorderPiece> borders(40, {"BorderTop0", {1, 1, 0}});
     const auto grown = WithAddons(borders, {{{"BorderTop0", {"Reed", "", "Stone"}}, {"BorderLeft0", {"Shell"}}}, 5});
     const auto count = [&](const char* name) { return std::ranges::count(grown, name, &BorderPiece::name); };
@@ -58,8 +58,8 @@ TEST(FieldBorders, SomethingMayStandOnThem) {
     EXPECT_EQ(grown, WithAddons(borders, {{{"BorderTop0", {"Reed", "", "Stone"}}}, 5})) << "the same every time";
 }
 
-// How many quads each cell's ground has, and how many there are in all.
-TEST(CellsMesh, OutlinesWhatHasNoNeighbour) {
+// The expected number of quads is a sum: cells, straight edges, halves of outer corners, halves of inner corners.
+TEST(CellsMesh, DrawsOutlinesOnlyAtEdgesWithoutANeighbour) {
     CellTile grass;
     grass.sprite = std::make_shared<Sprite>();
     grass.has_outline = true;

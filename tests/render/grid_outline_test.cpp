@@ -4,7 +4,7 @@
 namespace {
 using Cells = std::vector<BoardPosition>;
 struct Lines {
-    int strips = 0, corners = 0, faded = 0;  // ends of strips that fade
+    int strips = 0, corners = 0, faded = 0;  // `faded`: ends of strips that fade out.
     friend bool operator==(const Lines&, const Lines&) = default;
 };
 void PrintTo(const Lines& lines, std::ostream* out) {
@@ -23,7 +23,7 @@ Lines Draw(const std::vector<GridArea>& areas) {
 }
 }  // namespace
 
-TEST(GridOutline, RunsAroundAreasAndFadesWhereTheGroundIsOpen) {
+TEST(GridOutline, SurroundsAreasAndFadesOutTowardsOpenOnes) {
     const Cells one{{4, 4}}, next{{5, 4}}, both{{4, 4}, {5, 4}};
     EXPECT_EQ(Draw({{one}}), (Lines{4, 4, 0}));
     EXPECT_EQ(Draw({{both}}), (Lines{6, 4, 0}));

@@ -1,8 +1,8 @@
 #include "render/layout_meshes.h"
 #include <gmock/gmock.h>
 
-// Each tile is a sprite of its own name, so that a mesh says which it drew where.
-TEST(LayoutMeshes, DressTheEdgesOfABoard) {
+// Each tile has a sprite with its own name, so the test can see which tile was drawn where.
+TEST(LayoutMeshes, DrawTheRightTileAtEachEdgeAndCorner) {
     LayoutMeshes::Skin skin;
     for (const char* end :
          {"full_0", "full_1", "00", "01", "02", "03", "10", "20", "30", "40", "11", "12", "13", "14"}) {

@@ -1,7 +1,7 @@
-// A board as text, for the messages of failing tests: one word a cell, the top row first.
+// A board as text, for the messages of failed tests: one word for each cell, the top row first.
 //     .     free             ~   water or scenery       <   more of the piece beside or below
 //     A3    a piece          A3* its cell is locked     A3? no path leads to it
-// It keeps how the board looked when it was taken, and writes that down only when asked.
+// The constructor copies the cells, so the text shows the board as it was at that time.
 #pragma once
 #include <fmt/format.h>
 #include <algorithm>
@@ -26,7 +26,7 @@ public:
         }
     }
 
-    // Everything but the water around it.
+    // Leaves out the water around the island.
     std::string Text() const {
         int left = width_, right = 0, low = height_, high = 0;
         std::size_t wide = 2;

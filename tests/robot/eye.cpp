@@ -1,6 +1,6 @@
-// Somebody looks on while robots play. Whenever the board has been still for a moment each piece must be there: once,
-// in its place, seen as its template has it, and in order; and of all that comes and goes nothing may be left over.
-// What stays wrong fails the test.
+// Checks what the player would see while robots play. When the board has been still for a second, each piece must have
+// exactly one view: visible, at the right place, with the look of its template and in the right z-order. Effects,
+// highlights and locks must not last too long. A fault that doesn't go away fails the test.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <cstdlib>
@@ -30,13 +30,14 @@
 #include "world/neighbours/enemy.h"
 
 namespace {
-constexpr double kStill = 1, kBetweenLooks = 0.2;  // seconds
-// For how long something may be wrong: while it ends its motion, while it glows, while a lesson or a talk holds it.
+constexpr double kStill = 1, kBetweenLooks = 0.2;  // In seconds.
+// How long a fault may last, in seconds: by default, for highlights, and for locks by a lesson or a talk.
 constexpr double kMotion = 3, kGlow = 12, kHeld = 30;
-// And at so many looks in a row: a robot may play for minutes between two of them, and pieces hop now and then.
+// Also, the fault must be found in this many checks in a row. Time alone isn't enough: a robot may play for minutes
+// between two checks, and pieces hop now and then.
 constexpr int kLooks = 5;
 
-// What is wrong, and since when; it fails the test once it has been so for too long.
+// Remembers since when each fault has been found. Fails the test if a fault lasts too long.
 class Complaints {
 public:
     void Add(const std::string& what, double patience = kMotion) { now_.emplace(what, patience); }
@@ -47,7 +48,7 @@ public:
             auto& [began, looks] = seen[what] = before == seen_.end() ? Seen{Clock::Now(), 0} : before->second;
             if (++looks < kLooks || Clock::Now() - began < patience) continue;
             ADD_FAILURE() << fmt::format("{}, for {:.0f} seconds", what, Clock::Now() - began);
-            began = std::numeric_limits<double>::infinity();  // once is enough
+            began = std::numeric_limits<double>::infinity();  // Report a fault only once.
         }
         seen_ = std::move(seen);
     }
@@ -86,15 +87,16 @@ private:
     void Wrong(const std::string& what, double patience = kMotion) { pieces_.Add(what, patience); }
     void Forget() {
         pieces_ = windows_ = {};
-        came_.clear();
+        first_seen_.clear();
         still_since_ = looked_ = Clock::Now();
     }
     bool IsStill(const BoardRenderer& renderer) const {
-        const auto lessons = board_->GetComponent<TutorialLogicComponent>();  // they hide what isn't theirs
-        const auto profile = ProfileService::Current();                       // and in the first ones nothing is saved
+        // Lessons may hide pieces. During the first lessons, the profile is read-only.
+        const auto lessons = board_->GetComponent<TutorialLogicComponent>();
+        const auto profile = ProfileService::Current();
         return renderer.GetAnimationsQueue().empty() && Touch::Fingers().empty() &&
                !board_->GetComponent<BoardManipulatorComponent>()->IsDragging() &&
-               !(lessons && lessons->IsTaken()) && !(profile && profile->ReadOnly());
+               !(lessons && lessons->IsIslandBlocked()) && !(profile && profile->ReadOnly());
     }
 
     void LookAtPieces(const BoardRenderer& renderer) {
@@ -115,65 +117,66 @@ private:
             const auto look = renderer.GetResourceNameForType(piece->PieceType());
             auto* model = look.empty() ? nullptr : ContentService::Current()->GetObjectByName(look);
             if (!model) continue;
-            if (!view || renderer.GetElementAt(at) != view) Wrong(name + " has no view of its own");
-            else if (views[piece.Get()] != 1) Wrong(fmt::format("{} is there {} times", name, views[piece.Get()]));
+            if (!view || renderer.GetElementAt(at) != view) Wrong(name + " has no view, or isn't shown in its cell");
+            else if (views[piece.Get()] != 1) Wrong(fmt::format("{} has {} views", name, views[piece.Get()]));
             else LookAtView(name, *view, *model);
         }
     }
     void LookAtView(const std::string& name, const PieceBoardElementView& view, SceneObject& model) {
-        if (!view.Where()->IsActive()) return Wrong(name + " is switched off");
+        if (!view.Owner()->IsActive()) return Wrong(name + " has an inactive view");
         const auto definition = board_->BoardDef();
-        const auto scale = view.Where()->Scale().Flat() - Vec2{1, 1} * definition->GlobalPieceScale;
-        if (scale.Length() > 0.02F) Wrong(name + " has another size");
-        if (view.IsMoved()) Wrong(name + " is shown elsewhere");
-        if (view.IsHighlighted()) Wrong(name + " is lit", kGlow);
+        const auto scale = view.Owner()->Scale().Flat() - Vec2{1, 1} * definition->GlobalPieceScale;
+        if (scale.Length() > 0.02F) Wrong(name + " has the wrong size");
+        if (view.IsOutOfPlace()) Wrong(name + " is shown in the wrong place");
+        if (view.IsHighlighted()) Wrong(name + " is highlighted", kGlow);
         const auto piece = view.ShownPiece();
         const auto large = piece->Multicellular();
         const auto at = large ? large->GetTopPosition().SetZ(BoardLayer::Piece) : piece->CachedPosition();
-        if (const auto* group = view.Where()->Get<SortingGroup>();
+        if (const auto* group = view.Owner()->Get<SortingGroup>();
             group && group->SortingOrder() != view.GetLayerIndexBy(at))
-            Wrong(name + " is drawn out of order");
+            Wrong(name + " has the wrong z-order");
 
-        const auto* body = view.Where()->Find("View");
+        const auto* body = view.Owner()->Find("View");
         const auto* as_made = model.Find("View");
         if (!body || !as_made) return;
-        if (body->IsOn() != as_made->IsOn()) Wrong(name + " has its body switched");
-        if (!view.Where()->GetBelow<Animator>(true)) {
+        if (body->IsOn() != as_made->IsOn()) Wrong(name + " is visible, but its template isn't, or the reverse");
+        if (!view.Owner()->GetBelow<Animator>(true)) {
             if ((body->Position().Flat() - as_made->Position().Flat()).Length() > 0.02F)
-                Wrong(name + " stands beside its foot");
-            if ((body->Scale().Flat() - as_made->Scale().Flat()).Length() > 0.02F) Wrong(name + " is out of shape");
-            if (std::abs(body->Turn().z - as_made->Turn().z) > 1) Wrong(name + " leans");
+                Wrong(name + " is shifted inside its view");
+            if ((body->Scale().Flat() - as_made->Scale().Flat()).Length() > 0.02F) Wrong(name + " is stretched");
+            if (std::abs(body->Turn().z - as_made->Turn().z) > 1) Wrong(name + " is tilted");
         }
         const auto parts = body->AllBelow<SpriteRenderer>(true), made = as_made->AllBelow<SpriteRenderer>(true);
-        const auto seen = [](const SpriteRenderer* part) { return part->Where()->IsActive() && part->Alpha() >= 0.3F; };
+        const auto seen = [](const SpriteRenderer* part) { return part->Owner()->IsActive() && part->Alpha() >= 0.3F; };
         if (!parts.empty() && std::ranges::none_of(parts, seen)) Wrong(name + " is invisible");
         for (std::size_t i = 0; i < std::min(parts.size(), made.size()); ++i) {
-            if (parts[i]->Where()->name != made[i]->Where()->name) break;  // something was hung to it
+            // From here on, the view has parts that its template lacks, so they can't be compared.
+            if (parts[i]->Owner()->name != made[i]->Owner()->name) break;
             const Color now = parts[i]->GetColor(), then = made[i]->GetColor();
             const float off = std::abs(now.r - then.r) + std::abs(now.g - then.g) + std::abs(now.b - then.b);
             if (off + std::abs(now.a - then.a) > 0.05F)
-                Wrong(name + "/" + parts[i]->Where()->name + " has lost its colour");
+                Wrong(name + "/" + parts[i]->Owner()->name + " has the wrong colour");
         }
     }
 
-    // Effects end by themselves, and each view of a piece has one, but for what shines through a fog.
+    // Finds effects that don't end, and views without a piece. Only views under fog may have no piece.
     void LookForLeftovers(const BoardRenderer& renderer) {
         constexpr double kLongestEffect = 14;
         for (const auto* view : renderer.ViewRoot().AllBelow<BoardElementView>()) {
-            const double came = came_.emplace(view->UseId(), looked_).first->second;
+            const double first_seen = first_seen_.emplace(view->UseId(), looked_).first->second;
             const auto* particles = dynamic_cast<const ParticleView*>(view);
             const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(view);
             const bool effect = dynamic_cast<const AnimationView*>(view) || (particles && !particles->IsLooped());
             const auto shown = of_piece ? of_piece->ShownPiece() : nullptr;
             const bool orphan = of_piece && (shown ? shown->ActorView() != of_piece : !IsUnderFog(*view));
-            if ((effect || orphan) && looked_ - came > kLongestEffect)
-                Wrong(fmt::format("{} is left over at {:.1f} {:.1f}", view->Where()->name,
-                                  view->Where()->WorldPosition().x, view->Where()->WorldPosition().y));
+            if ((effect || orphan) && looked_ - first_seen > kLongestEffect)
+                Wrong(fmt::format("{} should have disappeared at {:.1f} {:.1f}", view->Owner()->name,
+                                  view->Owner()->WorldPosition().x, view->Owner()->WorldPosition().y));
         }
     }
 
     bool IsUnderFog(const BoardElementView& view) const {
-        const auto cell = board_->BoardDef()->GetSectorPosition(view.Where()->WorldPosition().Flat());
+        const auto cell = board_->BoardDef()->GetSectorPosition(view.Owner()->WorldPosition().Flat());
         const int type = board_->BoardLogic()->GetElementTypeAt(cell.SetZ(BoardLayer::Piece));
         return type == PieceType::Fog || type == PieceType::Mist;
     }
@@ -182,39 +185,41 @@ private:
         const auto& camera = *board_->BoardDef()->ViewCamera;
         if (camera.CameraMove.IsLocked()) Wrong("the camera is locked", kHeld);
         if (camera.CameraZoom.IsLocked()) Wrong("the zoom is locked", kHeld);
-        if (camera.CameraScroll.IsLocked()) Wrong("the edge of the screen is locked", kHeld);
-        if (camera.Touches.IsLocked()) Wrong("the board takes no finger", kHeld);
+        if (camera.CameraScroll.IsLocked()) Wrong("scrolling at the edge of the screen is locked", kHeld);
+        if (camera.Touches.IsLocked()) Wrong("the board ignores touches", kHeld);
         const auto hand = board_->GetComponent<BoardManipulatorComponent>();
-        if (hand->Locker() && hand->Locker()->IsLocked()) Wrong("the hand is locked", kHeld);
-        if (Touch::ui_layers != ~0U) Wrong("buttons take no finger");
+        if (hand->Locker() && hand->Locker()->IsLocked()) Wrong("dragging is locked", kHeld);
+        if (Touch::ui_layers != ~0U) Wrong("buttons ignore touches");
     }
     void LookAtWindows() {
         const auto ui = UIService::Current();
         if (!ui) return;
         for (const auto& name : ui->ShowedWindows()) {
             const auto window = ui->GetShowed(name);
-            const auto* canvas = window->Where()->Parent();
-            if (!window->IsOpen()) windows_.Add(name + " neither opens nor closes");
+            const auto* canvas = window->Owner()->Parent();
+            if (!window->IsOpen()) windows_.Add(name + " has stopped while opening or closing");
             else if (!canvas || !canvas->box) continue;
-            else if (!canvas->IsActive()) windows_.Add(name + " is switched off");
-            else if (!canvas->box->interactive) windows_.Add(name + " takes no finger");
-            else if (canvas->box->Alpha() < 0.99F) windows_.Add(name + " is pale", kGlow);
+            else if (!canvas->IsActive()) windows_.Add(name + " is inactive");
+            else if (!canvas->box->interactive) windows_.Add(name + " ignores touches");
+            else if (canvas->box->Alpha() < 0.99F) windows_.Add(name + " is partly transparent", kGlow);
             if (!UIWindowType::IsIgnore(name) || ui->IsAnyOpen() || name == "TutorialMessageWindow") continue;
-            for (const auto& part : window->Where()->Children())
+            for (const auto& part : window->Owner()->Children())
                 if (part->box && part->IsActive() && (part->box->Alpha() < 0.99F || !part->box->interactive))
-                    windows_.Add(name + "/" + part->name + " is pale, or takes no finger", kGlow);
+                    windows_.Add(name + "/" + part->name + " is partly transparent, or ignores touches", kGlow);
         }
     }
 
     Handle<BoardController> board_;
     double still_since_ = 0, looked_ = 0;
     Complaints pieces_, windows_;
-    std::map<ObjectId, double> came_;  // when views were first seen
+    // When each view was seen first, by UseId().
+    std::map<ObjectId, double> first_seen_;
 };
 
 const bool joined = Frame::Join(Frame::kDraw, [] {
-    static const bool shut = std::getenv("PLAYER_DAYS");  // weeks go by four times as fast
+    // Off while a test simulates weeks of play: without these checks, the test is four times faster.
+    static const bool is_off = std::getenv("PLAYER_DAYS");
     static Eye eye;
-    if (!shut) eye.Look();
+    if (!is_off) eye.Look();
 });
 }  // namespace

@@ -1,4 +1,5 @@
-// Real fingers on the running game: thumbs that roll, two hands at once, and frames that take too long for them.
+// Touches on the running game: thumbs that slip during a tap, two fingers at once, long frames, and pieces that hide
+// each other.
 #include <gtest/gtest.h>
 #include "board/board_actions.h"
 #include "board/first_board.h"
@@ -33,12 +34,13 @@
 namespace {
 using namespace PieceType;
 
-struct On : ScreenHand {  // the screen
+// Makes protected functions of ScreenHand public.
+struct On : ScreenHand {
     using ScreenHand::Definition, ScreenHand::Lift, ScreenHand::Middle, ScreenHand::Move, ScreenHand::Pixel,
         ScreenHand::Press;
 };
 
-// With the real pictures, since fingers aim at them.
+// Loads the real pictures, because their outlines decide which piece a finger touches.
 struct OnTheIsland : testing::Test {
     OnTheIsland() {
         Drawing::Open(std::make_unique<CountingDevice>());
@@ -73,16 +75,16 @@ struct OnTheIsland : testing::Test {
             ->GetPiecePositionsByType(type)
             .size();
     }
-    static Vec2 Face(BoardPosition cell) {  // the middle of its picture
+    static Vec2 PictureMiddle(BoardPosition cell) {  // In pixels.
         return On::Pixel(On::Middle(cell) + At(cell)->ActorView()->Outline().At({0.5F, 0.5F}));
     }
-    static bool IsAsked(BoardPosition mine) {  // whether it may be worked
+    static bool OffersWork(BoardPosition mine) {  // True if the bubble that offers a step of work is open.
         const auto panel = ViewDefinitionComponent::Of(*At(mine)).GetView<UIBoardView>(ViewType::ObstacleBubble);
         return panel && panel->IsShow();
     }
-    static std::size_t Lines() {  // about what went wrong, or what a piece is for
+    static std::size_t Lines() {  // Number of messages from HintLine on the screen.
         const auto window = UIService::Current()->GetShowed("MessageSetWindow");
-        return window->Where()->Parent()->Parent()->AllBelow<Label>().size();
+        return window->Owner()->Parent()->Parent()->AllBelow<Label>().size();
     }
     static void TapTheLawn() { TapAt(On::Pixel(On::Middle({25, 11, 1}))); }
     static void TapAt(Vec2 pixel) {
@@ -93,38 +95,40 @@ struct OnTheIsland : testing::Test {
     }
 };
 
-TEST_F(OnTheIsland, ARollingThumbTapsWhatItCameDownOn) {
+TEST_F(OnTheIsland, ARollingThumbTapsThePieceItFirstTouched) {
     const BoardPosition mine{23, 14, 1};
     Open({{MN_A1, {mine}}, {A1, {{22, 14, 1}, {25, 14, 1}, {23, 13, 1}, {23, 16, 1}}}}, mine);
     Touch::Wheel(Drawing::screen * 0.5, -30);
     Pass(1);
     const Vec2 looks_at = Camera().ToWorld(Drawing::screen * 0.5);
     for (int tap = 0; tap < 12; ++tap) {
-        TapAt(Face(mine));
+        TapAt(PictureMiddle(mine));
         Pass(0.5);
-        EXPECT_TRUE(IsAsked(mine)) << tap;
+        EXPECT_TRUE(OffersWork(mine)) << tap;
         EXPECT_TRUE(BoardPart<OpenQuestion>()->IsThere());
         TapTheLawn();
         Pass(0.5);
-        EXPECT_FALSE(IsAsked(mine)) << tap;
+        EXPECT_FALSE(OffersWork(mine)) << tap;
         EXPECT_FALSE(BoardPart<OpenQuestion>()->IsThere());
     }
-    EXPECT_LT((Camera().ToWorld(Drawing::screen * 0.5) - looks_at).Length(), 0.01F) << "the island stays where it is";
+    EXPECT_LT((Camera().ToWorld(Drawing::screen * 0.5) - looks_at).Length(), 0.01F)
+        << "the taps must not move the camera";
 }
 
-TEST_F(OnTheIsland, AFullWonderTakesNoHouseThatIsPutBehindIt) {
+TEST_F(OnTheIsland, AFullWonderDoesntTakeAHouseDroppedBehindIt) {
     const BoardPosition wonder{23, 14, 1}, behind{23, 16, 1};
     Open({{AM, {wonder}}, {A8, {{21, 12, 1}}}}, wonder);
     At(wonder)->GetComponent<UpgradeablePieceComponent>()->AddPoints(100000, false);
     Drag({21, 12, 1}, behind);
     Pass(2);
     ASSERT_TRUE(At(behind));
+    // A drop on the wonder's own cell is still accepted.
     Drag(behind, wonder);
     Pass(2);
     EXPECT_EQ(Count(A8), 0U);
 }
 
-TEST_F(OnTheIsland, ADoubleTapPaysNothing) {
+TEST_F(OnTheIsland, ADoubleTapOnAMineSpendsNoEnergy) {
     const BoardPosition mine{23, 14, 1};
     Open({{MN_A1, {mine}}}, mine);
     for (const float height : {0.5F, 0.65F, 0.7F, 0.75F, 0.8F, 0.85F}) {
@@ -132,22 +136,26 @@ TEST_F(OnTheIsland, ADoubleTapPaysNothing) {
         Pass(0.5);
         const auto energy = CurrencyHelper::Balance("Energy");
         for (const double pause : {0.05, 0.1, 0.2, 0.3}) {
-            TapAt(Face(mine));
+            TapAt(PictureMiddle(mine));
             Pass(pause);
-            TapAt(Face(mine));
+            TapAt(PictureMiddle(mine));
             Pass(1);
-            EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy) << height << ", after " << pause;
+            EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy)
+                << "second tap after " << pause << " s, height " << height;
             TapTheLawn();
             Pass(1);
         }
     }
 }
 
-// It may lie over fruit that the bed has just thrown, and that she reaches for.
-TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
+// The bubble with the price may cover fruit that the bed has just thrown out. So right after a harvest, the bubble must
+// ignore touches for a moment, also if frames are long.
+TEST_F(OnTheIsland, ThePriceButtonIgnoresTapsForAMomentAfterAHarvest) {
     const BoardPosition bed{23, 14, 1};
     const struct {
-        int since;  // the harvest, in seconds
+        // `since`: seconds between the harvest and the tap that opens the bubble. `seen`: seconds for which the bubble
+        // is visible before the player taps the price. `frame`: length of a frame.
+        int since;
         double seen, frame;
         bool pays;
     } kTaps[] = {{1, 1.0, 1 / 60.0, false},
@@ -157,24 +165,25 @@ TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
                  {1, 2.0, 1.0, true}};
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     for (const auto& [since, seen, frame, pays] : kTaps) {
-        SCOPED_TRACE(testing::Message() << seen << " s after it came, " << since << " s after the harvest, frames of "
-                                        << frame << " s");
+        SCOPED_TRACE(testing::Message() << "bubble opened " << since << " s after the harvest, price tapped after "
+                                        << seen << " s, frames of " << frame << " s");
         Open({{PR_C4, {bed}}}, bed);
         CurrencyHelper::Grant({{"Crystals", 50}});
-        TapAt(Face(bed));
+        TapAt(PictureMiddle(bed));
         Pass(1);
         DeviceClock::Step(TimeSpan::Of(since));
         const auto rest = At(bed)->GetComponent<WorkplaceLifeComponent>()->TimerCooldown;
         ASSERT_TRUE(rest->IsStarted);
         Frame::Step(frame);
-        Thumb::Down(0, Face(bed));
+        Thumb::Down(0, PictureMiddle(bed));
         Thumb::Up(0);
-        Frame::Step(frame);  // she sees it from now on
+        Frame::Step(frame);  // The bubble is visible from now on.
         const auto question = ViewDefinitionComponent::Of(*At(bed)).GetView<UIBoardView>(ViewType::HarvestBubble);
         ASSERT_TRUE(question && question->IsShow());
         for (double left = seen; left > 1e-6; left -= frame) Frame::Step(frame);
-        const auto& price = *question->Where()->Find("canvas/#panel/buttonAccept")->box;
-        const Vec2 there = On::Pixel(price.InWorld({0.9F, 0.6F}).Flat());  // fruit lies beside the bed
+        const auto& price = *question->Owner()->Find("canvas/#panel/buttonAccept")->box;
+        // Near the side of the button, where fruit may lie.
+        const Vec2 there = On::Pixel(price.InWorld({0.9F, 0.6F}).Flat());
         Thumb::Down(0, there);
         Thumb::Up(0, there);
         EXPECT_EQ(rest->IsStarted, !pays);
@@ -182,27 +191,28 @@ TEST_F(OnTheIsland, ThePriceOfAFreshHarvestHearsNoFingerThatAimedBefore) {
     DeviceClock::Release();
 }
 
-TEST_F(OnTheIsland, WhatTheRaccoonKeepsMeansHimButNotWhereAnotherPieceIsSeen) {
+TEST_F(OnTheIsland, ATouchNearTheRaccoonSelectsHimUnlessAnotherPieceShowsThere) {
     const BoardPosition raccoon{23, 14, 1};
     for (const auto beside : {raccoon.BottomLeft(), raccoon.TopLeft(), raccoon.Up().Up(), raccoon.Left().Left()}) {
         SCOPED_TRACE(beside.ToString());
         Open({{Enemy1, {raccoon}}, {CH1_TR, {raccoon.Down()}}, {CH3_A, {beside}}}, raccoon);
-        int lids = 0;  // points of his ground where the chest shows
+        // Counts the points in the raccoon's cells where the chest is visible.
+        int chest_points = 0;
         for (const auto& kept : raccoon.Neighbors())
             for (int i = 0; i < 100; ++i) {
                 const Vec2 there =
                     On::Middle(kept) + Vec2{static_cast<float>(i % 10 - 5), static_cast<float>(i / 10 - 5)} * 0.1F;
                 if (On::Definition().GetSectorPosition(there).SetZ(BoardLayer::Piece) != kept) continue;
                 const auto chest = At(beside)->ActorView(), him = At(raccoon)->ActorView();
-                const bool is_chest = chest->Shows(there) && !him->Shows(there);
-                lids += is_chest;
+                const bool is_chest = chest->BodyCovers(there) && !him->BodyCovers(there);
+                chest_points += is_chest;
                 Thumb::Down(0, On::Pixel(there));
                 EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(),
                           is_chest ? chest : him)
                     << kept.ToString() << ", " << i;
                 Touch::CancelAll();
             }
-        EXPECT_GT(lids, 0);
+        EXPECT_GT(chest_points, 0);
     }
     TapAt(On::Pixel(On::Middle(raccoon.Down())));
     Pass(0.5);
@@ -220,76 +230,76 @@ TEST_F(OnTheIsland, WhatTheRaccoonKeepsMeansHimButNotWhereAnotherPieceIsSeen) {
     }
 }
 
-TEST_F(OnTheIsland, TheBackKeyClosesAQuestionBeforeItAsksWhetherSheLeaves) {
+TEST_F(OnTheIsland, TheBackKeyClosesABubbleOrCancelsADragBeforeItOffersToQuit) {
     const BoardPosition mine{23, 14, 1};
     const BoardPosition crumb{23, 11, 1};
     Open({{MN_A1, {mine}}, {A1, {crumb}}}, mine);
-    TapAt(Face(mine));
+    TapAt(PictureMiddle(mine));
     Pass(1);
-    ASSERT_TRUE(IsAsked(mine));
+    ASSERT_TRUE(OffersWork(mine));
     Application::OnBack();
     Pass(1);
-    EXPECT_FALSE(IsAsked(mine));
+    EXPECT_FALSE(OffersWork(mine));
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
     On::Press(On::Middle(crumb));
     On::Move(0, On::Middle(crumb.Left().Left()));
     Application::OnBack();
     Pass(1);
-    EXPECT_TRUE(At(crumb)) << "what she drags goes home";
+    EXPECT_TRUE(At(crumb)) << "the dragged piece must return to its cell";
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
     Application::OnBack();
     EXPECT_TRUE(UIService::Current()->IsAnyOpen());
 }
 
-TEST_F(OnTheIsland, NoLineCoversWhatTheNextPieceAsks) {
+TEST_F(OnTheIsland, TappingAPieceHidesTheHintLine) {
     const BoardPosition mine{23, 14, 1};
     Open({{MN_A1, {mine}}}, mine);
     HintLine::AddError("Three make one");
     ASSERT_EQ(Lines(), 1U);
-    TapAt(Face(mine));
+    TapAt(PictureMiddle(mine));
     EXPECT_EQ(Lines(), 0U);
 }
 
-TEST_F(OnTheIsland, ATapSaysWhatAPieceIsForOrWhyItIsOutOfReach) {
+TEST_F(OnTheIsland, ATapShowsWhatAPieceIsForOrWhyItCantBeReached) {
     const BoardPosition crumb{23, 11, 1}, shut{23, 14, 1};
     Open({{A1, {crumb, shut}}, {OB1_A, {shut.Left(), shut.Right(), shut.Up(), shut.Down()}}}, shut);
     ASSERT_FALSE(FirstBoard()->PathfindLocker()->HasPath(*At(shut)));
     for (const auto& piece : {crumb, shut}) {
-        TapAt(Face(piece));
+        TapAt(PictureMiddle(piece));
         EXPECT_EQ(Lines(), 1U);
         TapTheLawn();
         EXPECT_EQ(Lines(), 0U);
     }
 }
 
-TEST_F(OnTheIsland, HiddenPadlocksSayNothing) {
-    LessonIsland::Of(8).Open();  // the market, at night
+TEST_F(OnTheIsland, TappingFogDuringALessonShowsNoHint) {
+    LessonIsland::Of(8).Open();  // The lesson about the market, which darkens the board.
     Pass(3);
     TutorialDataManager::IsEnabled = false;
     const auto fog = FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(Fog).front();
-    Camera().SetPosition(On::Middle(fog) - Vec2{0, 5});  // above the princess, who talks
+    Camera().SetPosition(On::Middle(fog) - Vec2{0, 5});  // Shows the fog above the princess's message.
     Pass(0.1);
     ASSERT_FALSE(Touch::OverUi(On::Pixel(On::Middle(fog))));
     TapAt(On::Pixel(On::Middle(fog)));
     EXPECT_EQ(Lines(), 0U);
     At(fog)->GetComponent<TouchReactionComponent>()->Touch(fog);
-    EXPECT_EQ(Lines(), 1U) << "it has something to say by day";
+    EXPECT_EQ(Lines(), 1U) << "without the lesson, a touched fog must explain itself";
 }
 
-TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {
+TEST_F(OnTheIsland, ADraggedPieceReturnsWhenASecondFingerOpensAWindow) {
     const BoardPosition home{23, 14, 1};
     Open({{A1, {home}}}, home);
-    Thumb::Down(0, Face(home));
+    Thumb::Down(0, PictureMiddle(home));
     Pass(0.05);
     Thumb::Move(0, On::Pixel(On::Middle({25, 16, 1})));
     Pass(0.2);
     auto& hand = *BoardService::Current()->FirstBoard()->GetComponent<BoardManipulatorComponent>();
     ASSERT_TRUE(hand.IsDragging());
     const auto& stall =
-        *UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/shopBaseButton")->box;
-    const Vec2 button = Touch::Eye(*stall.Where())->ToScreen(stall.InWorld({0.5F, 0.5F}).Flat());
+        *UIService::Current()->GetShowed("MainWindow")->Owner()->Find("bottomButtonsCanvasGroups/shopBaseButton")->box;
+    const Vec2 button = Touch::CameraOf(*stall.Owner())->ToScreen(stall.InWorld({0.5F, 0.5F}).Flat());
     Thumb::Down(1, button);
-    for (const float way : {20.0F, 40.0F}) {  // the one hand goes on meanwhile
+    for (const float way : {20.0F, 40.0F}) {  // The first finger goes on dragging.
         Thumb::Move(0, On::Pixel(On::Middle({25, 16, 1})) + Vec2{way, 0});
         Pass(0.05);
     }
@@ -298,18 +308,19 @@ TEST_F(OnTheIsland, WhatOneHandHoldsFliesHomeWhenTheOtherOpensAWindow) {
     Pass(1);
     ASSERT_TRUE(UIService::Current()->IsAnyOpen());
     EXPECT_FALSE(hand.IsDragging());
-    EXPECT_FALSE(At(home)->ActorView()->IsMoved());
+    EXPECT_FALSE(At(home)->ActorView()->IsOutOfPlace());
     Thumb::Up(0);
     Pass(0.5);
     EXPECT_TRUE(At(home));
 }
 
-// The whole way of a finger, or part of it, falls into one long frame.
-TEST_F(OnTheIsland, AQuickFlickIsADropHoweverFewFramesSeeIt) {
+// Some or all of the touch events arrive in one long frame. `frames`: each bit stands for an event that gets a frame of
+// its own.
+TEST_F(OnTheIsland, AQuickFlickDropsThePieceEvenWithinOneFrame) {
     const BoardPosition from{25, 15, 1}, to{23, 14, 1};
     for (const int frames : {0b111, 0b011, 0b001, 0b000}) {
         Open({{A1, {{22, 14, 1}, to, from}}}, to);
-        const Vec2 start = Face(from), end = Face(to);
+        const Vec2 start = PictureMiddle(from), end = PictureMiddle(to);
         Thumb::Down(0, start);
         if (frames & 1) Pass(1 / 60.0);
         Thumb::Move(0, (start + end) * 0.5);
@@ -323,10 +334,12 @@ TEST_F(OnTheIsland, AQuickFlickIsADropHoweverFewFramesSeeIt) {
     }
 }
 
-TEST_F(OnTheIsland, ASwipeTakesTheBoardAsFarHoweverLongFramesTake) {
+TEST_F(OnTheIsland, ASwipeMovesTheBoardEquallyFarEvenWithLongFrames) {
     Open({}, {23, 14, 1});
     const Vec2 looks_at = Camera().ToWorld(Drawing::screen * 0.5), start = Drawing::screen * 0.5;
-    const auto swipe = [&](int hitch_from, int hitch_to) {  // moves, 10 ms apart, that fall into one frame
+    // Moves the finger every 10 ms. The movements between `hitch_from` and `hitch_to` arrive in one long frame. Returns
+    // how far the board has moved, in pixels.
+    const auto swipe = [&](int hitch_from, int hitch_to) {
         Camera().SetPosition(looks_at);
         Pass(0.5);
         const Vec2 before = Camera().ToScreen(looks_at);
@@ -348,16 +361,17 @@ TEST_F(OnTheIsland, ASwipeTakesTheBoardAsFarHoweverLongFramesTake) {
     const float even = swipe(30, 30);
     EXPECT_GT(even, 300);
     for (const auto& [from, to] : {std::pair(0, 25), {5, 25}, {15, 25}, {10, 20}, {0, 30}, {10, 30}})
-        EXPECT_NEAR(swipe(from, to), even, 40) << from << " to " << to;
+        EXPECT_NEAR(swipe(from, to), even, 40) << "no frames between moves " << from << " and " << to;
 }
 
-// She shows a piece over two others, goes on, and takes one of them while it leans back.
-TEST_F(OnTheIsland, APieceThatLeanedStandsInItsCellAgain) {
+// The player holds a piece over two others, and these lean towards it. But then the player drops it elsewhere, and
+// picks up one of the two while that is still leaning back.
+TEST_F(OnTheIsland, APieceDraggedWhileItLeansStandsStraightAfterwards) {
     const BoardPosition leaning{23, 14, 1}, dragged{25, 14, 1}, aside{25, 15, 1}, there{23, 15, 1};
     for (const int wait : {1, 6, 12}) {
         Open({{A1, {{22, 14, 1}, leaning, dragged}}}, leaning);
         const auto body = [](BoardPosition cell) {
-            return At(cell)->ActorView()->Where()->Find("View")->Position().Flat();
+            return At(cell)->ActorView()->Owner()->Find("View")->Position().Flat();
         };
         const Vec2 home = body(leaning);
         On::Press(On::Middle(dragged));
@@ -376,7 +390,7 @@ TEST_F(OnTheIsland, APieceThatLeanedStandsInItsCellAgain) {
     }
 }
 
-TEST_F(OnTheIsland, APieceThatIsTappedRightAfterItsMergeStandsInOrder) {
+TEST_F(OnTheIsland, APieceTappedRightAfterItsMergeKeepsItsZOrder) {
     const BoardPosition to{23, 14, 1};
     for (const double wait : {0.0, 0.1, 0.2, 0.3}) {
         Open({{A1, {{22, 14, 1}, to, {25, 15, 1}}}}, to);
@@ -384,15 +398,15 @@ TEST_F(OnTheIsland, APieceThatIsTappedRightAfterItsMergeStandsInOrder) {
         for (int i = 0; i < 300 && (!At(to) || At(to)->PieceType() != A2 || !At(to)->ActorView()); ++i) Pass(1 / 60.0);
         while (BoardService::Current()->FirstBoard()->BoardLogic()->IsLockedCell(to)) Pass(1 / 60.0);
         Pass(wait);
-        TapAt(Face(to));
+        TapAt(PictureMiddle(to));
         Pass(2);
         const auto view = At(to)->ActorView();
-        EXPECT_EQ(view->Where()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy(to)) << wait;
+        EXPECT_EQ(view->Owner()->Get<SortingGroup>()->SortingOrder(), view->GetLayerIndexBy(to)) << wait;
     }
 }
 
-// All within the second that a merge takes.
-TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
+// The next drop or tap comes while the merge is still shown, which takes a second.
+TEST_F(OnTheIsland, ANewlyMergedPieceAcceptsDropsAndTapsAtOnce) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, beside{24, 14, 1}, next{25, 12, 1};
     for (const double since : {0.1, 0.35, 0.6})
         for (const auto& target : {to, beside}) {
@@ -401,9 +415,9 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
             Pass(since);
             Drag(next, target);
             Pass(3);
-            EXPECT_EQ(Count(A3), 1U) << since << " s later, on " << target.ToString();
+            EXPECT_EQ(Count(A3), 1U) << "dropped after " << since << " s on " << target.ToString();
         }
-    for (const int frames : {18, 19, 20}) {  // the tap looks at every third one whether they stand
+    for (const int frames : {18, 19, 20}) {  // The game checks every third frame whether a tapped piece has landed.
         Open({{Soft1, {left, to, last}}, {B1, {next}}}, to);
         Drag(last, to);
         Pass(frames / 60.0);
@@ -411,7 +425,7 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
         EXPECT_TRUE(At(to));
         Drag(next, to);
         Pass(3);
-        EXPECT_EQ(Count(Soft2), 0U) << "they are in her purse";
+        EXPECT_EQ(Count(Soft2), 0U) << "the tap must have collected the coins";
         EXPECT_EQ(Count(B1), 1U);
     }
     Open({{A3, {left, to, last}}, {Boost_WR, {next}}}, to);
@@ -419,15 +433,15 @@ TEST_F(OnTheIsland, WhatAMergeMakesTakesTheNextPieceAndTheNextTap) {
     Pass(0.3);
     Drag(next, to);
     Pass(3);
-    EXPECT_FALSE(At(next)) << "the helper is at work";
+    EXPECT_FALSE(At(next)) << "the red-cap must be used";
 }
 
-// From the moment of the merge on, also where its picture reaches over what stands behind it.
-TEST_F(OnTheIsland, WhoTouchesWhatAMergeMakesMeansNoneBehindIt) {
+// From the moment of the merge on, a tap on the picture of the new piece must not collect the coins behind it.
+TEST_F(OnTheIsland, ATapOnANewlyMergedPieceDoesntReachThePiecesBehindIt) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 11, 1};
     const Cells behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
     for (double since = 0.05; since < 0.9; since += 0.1) {
-        SCOPED_TRACE(testing::Message() << since << " s later");
+        SCOPED_TRACE(testing::Message() << "tapped " << since << " s after the merge");
         Open({{A6, {left, to, last}}, {Soft3, behind}}, to);
         const Vec2 roof = On::Middle(to) + At(to)->ActorView()->Outline().At({0.5F, 0.75F});
         Drag(last, to);
@@ -438,45 +452,45 @@ TEST_F(OnTheIsland, WhoTouchesWhatAMergeMakesMeansNoneBehindIt) {
     }
 }
 
-TEST_F(OnTheIsland, APieceDroppedOnThePictureOfWhatAMergeMakesJoinsIt) {
+TEST_F(OnTheIsland, APieceDroppedOnThePictureOfANewlyMergedOneMergesWithIt) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 11, 1}, next{26, 12, 1};
     for (double since = 0.05; since < 0.9; since += 0.2) {
         Open({{Soft4, {left, to, last}}, {Soft5, {to.Right(), next}}, {B1, {to.TopLeft()}}}, to);
         const Vec2 top = On::Middle(to) + At(to.Right())->ActorView()->Outline().At({0.5F, 0.75F});
         Drag(last, to);
         Pass(since);
-        Thumb::Down(0, Face(next));
+        Thumb::Down(0, PictureMiddle(next));
         Pass(0.05);
         Thumb::Move(0, On::Pixel(top));
         Pass(0.05);
         Thumb::Up(0);
         Pass(3);
-        EXPECT_EQ(Count(Soft6), 1U) << since << " s later";
+        EXPECT_EQ(Count(Soft6), 1U) << "dropped " << since << " s after the merge";
     }
 }
 
-TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedAwayAtOnce) {
+TEST_F(OnTheIsland, ANewlyMergedPieceCanBeFlickedAwayAtOnce) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, away{26, 13, 1};
-    for (const int piece : {A1, A2})  // what they become stands at once, or is built in no time
+    for (const int piece : {A1, A2})  // Merging A2 makes a building site that is finished at once.
         for (const double since : {0.05, 0.3, 0.6}) {
             Open({{piece, {left, to, last}}}, to);
             Drag(last, to);
             Pass(since);
             Drag(to, away);
             Pass(2);
-            EXPECT_TRUE(At(away) && !At(to)) << since << " s later";
+            EXPECT_TRUE(At(away) && !At(to)) << "flicked " << since << " s after the merge";
         }
 }
 
-// To whatever she aims at the middle of, as if she had dragged it there.
-TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedOntoAPicture) {
+// The flick ends on the middle of another piece's picture. It must have the same effect as a slow drag to that piece.
+TEST_F(OnTheIsland, ANewlyMergedPieceCanBeFlickedOntoAnotherPiece) {
     const BoardPosition left{22, 14, 1}, to{23, 14, 1}, last{23, 17, 1}, there{26, 13, 1};
     const auto flick = [&](double since, BoardPosition at) {
         Drag(last, to);
         Pass(since);
         Thumb::Down(0, On::Pixel(On::Middle(to)));
         Pass(0.05);
-        Thumb::Move(0, Face(at));
+        Thumb::Move(0, PictureMiddle(at));
         Pass(0.05);
         Thumb::Up(0);
         Pass(4);
@@ -484,20 +498,20 @@ TEST_F(OnTheIsland, WhatAMergeMakesCanBeFlickedOntoAPicture) {
     for (const double since : {0.05, 0.3, 0.6}) {
         Open({{Soft3, {left, to, last}}, {Soft4, {there, there.Right()}}}, to);
         flick(since, there);
-        EXPECT_EQ(Count(Soft5), 1U) << since << " s later";
+        EXPECT_EQ(Count(Soft5), 1U) << "coins, flicked after " << since << " s";
         Open({{A2, {left, to, last}}, {A3, {there, there.Right()}}}, to);
         flick(since, there);
-        EXPECT_EQ(Count(A4Fake), 1U) << "a house, " << since << " s later";
+        EXPECT_EQ(Count(A4Fake), 1U) << "houses, flicked after " << since << " s";
         Open({{Soft3, {left, to, last}}, {Soft4, {to.Up(), to.Down()}}}, to);
         flick(since, to.Up());
-        EXPECT_EQ(Count(Soft5), 1U) << "from between its likes, " << since << " s later";
+        EXPECT_EQ(Count(Soft5), 1U) << "coins between two others, flicked after " << since << " s";
         Open({{Boost_WR4, {left, to, last}}, {A5Fake, {there}}}, to);
         flick(since, there);
-        EXPECT_EQ(Count(A5), 1U) << "the helper has built it, " << since << " s later";
+        EXPECT_EQ(Count(A5), 1U) << "red-cap, flicked after " << since << " s";
     }
 }
 
-TEST_F(OnTheIsland, TwoDropsBesideWhatTheRaccoonKeepsDontWaitForEachOther) {
+TEST_F(OnTheIsland, TwoDropsBesideAPieceTheRaccoonGuardsDontBlockEachOther) {
     const BoardPosition kept{23, 14, 1}, left = kept.Left(), right = kept.Right(), grows = kept.Up(), last{25, 16, 1};
     Open({{Enemy1, {kept.Down()}},
           {A2, {left.Left(), left, kept, right, right.Right()}},
@@ -510,9 +524,9 @@ TEST_F(OnTheIsland, TwoDropsBesideWhatTheRaccoonKeepsDontWaitForEachOther) {
     EXPECT_FALSE(FirstBoard()->ActionExecutor()->AnythingWaits());
 }
 
-TEST_F(OnTheIsland, TwoThatChangePlacesDontWaitForEachOther) {
+TEST_F(OnTheIsland, TwoPiecesThatSwapCellsDontBlockEachOther) {
     const BoardPosition grows{22, 14, 1}, beside = grows.Right(), last{25, 16, 1}, next{25, 12, 1};
-    for (const bool at_once : {false, true}) {  // as in one long frame
+    for (const bool at_once : {false, true}) {  // True: both drops are queued in the same frame.
         Open({{A1, {grows.Left(), grows, last}}, {A2, {beside, next}}}, grows);
         auto& queue = *FirstBoard()->ActionExecutor();
         Drag(last, grows);
@@ -524,19 +538,21 @@ TEST_F(OnTheIsland, TwoThatChangePlacesDontWaitForEachOther) {
             Drag(beside, next);
         }
         Pass(3);
-        EXPECT_FALSE(queue.AnythingWaits()) << "nothing would be saved any more";
+        EXPECT_FALSE(queue.AnythingWaits()) << "while a drop waits, the game isn't saved";
         EXPECT_EQ(Count(A3), 1U);
     }
 }
 
-TEST_F(OnTheIsland, WhoTapsAMineHalfBehindAPlinthMeansTheMine) {
+TEST_F(OnTheIsland, TappingAMineThroughTheEdgeOfAPlinthSelectsTheMine) {
     const BoardPosition plinth{23, 13, 1}, mine{23, 15, 1};
     Open({{DMFake, {plinth}}, {MN_A1, {mine}}}, mine);
     const auto front = At(plinth)->ActorView(), view = At(mine)->ActorView();
-    const auto tap_edge = [&](float height) {  // from the right, where it is seen, to just behind
+    // Taps the plinth near the edge of its picture, at a point where the mine is behind. `height`: fraction of the
+    // mine's picture. Returns false if there is no such point at this height.
+    const auto tap_edge = [&](float height) {
         Vec2 at = On::Middle(mine) + view->Outline().At({0.95F, height});
-        while (!(view->Shows(at) && front->Shows(at)) && at.x > On::Middle(mine).x - 3) at.x -= 0.05F;
-        if (!view->Shows(at)) return false;
+        while (!(view->BodyCovers(at) && front->BodyCovers(at)) && at.x > On::Middle(mine).x - 3) at.x -= 0.05F;
+        if (!view->BodyCovers(at)) return false;
         TapAt(On::Pixel(at - Vec2{0.1F, 0}));
         Pass(0.5);
         return true;
@@ -545,22 +561,22 @@ TEST_F(OnTheIsland, WhoTapsAMineHalfBehindAPlinthMeansTheMine) {
     for (float height = 0.2F; height < 0.9F; height += 0.1F) {
         if (!tap_edge(height)) continue;
         ++row;
-        EXPECT_TRUE(IsAsked(mine)) << height;
+        EXPECT_TRUE(OffersWork(mine)) << height;
         TapTheLawn();
         Pass(0.5);
     }
     EXPECT_GT(row, 2);
     TapAt(On::Pixel(On::Middle(plinth) + front->Outline().At({0.5F, 0.3F})));
     Pass(0.5);
-    EXPECT_FALSE(IsAsked(mine)) << "it has a middle of its own";
+    EXPECT_FALSE(OffersWork(mine)) << "a tap on the middle of the plinth must not select the mine";
     UIService::Current()->GetTopWindow()->CloseNow();
     At(plinth)->GetComponent<UpgradeablePieceComponent>()->AddPoints(4, false);
     Pass(1);
     EXPECT_TRUE(tap_edge(0.2F));
-    EXPECT_FALSE(IsAsked(mine)) << "the plinth has all its houses, and waits for a builder";
+    EXPECT_FALSE(OffersWork(mine)) << "the plinth waits for a builder, so the tap must select it";
 }
 
-TEST_F(OnTheIsland, WhoTapsTheBarOfAHiddenStumpMeansTheStump) {
+TEST_F(OnTheIsland, TappingTheProgressBarOfAHiddenStumpSelectsTheStump) {
     const BoardPosition mine{23, 14, 1}, tree{22, 16, 1};
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     for (const int front : {MN_A, MN_A1, MN_A3, DM, DMFake}) {
@@ -582,18 +598,18 @@ TEST_F(OnTheIsland, WhoTapsTheBarOfAHiddenStumpMeansTheStump) {
         for (const Vec2 part : {Vec2{0.5F, 0.5F}, Vec2{0.1F, 0.5F}, Vec2{0.9F, 0.5F}, Vec2{0.5F, 1.5F}}) {
             TapAt(On::Pixel(there.At(part)));
             Pass(0.5);
-            EXPECT_TRUE(IsAsked(tree)) << part.x << ", " << part.y;
+            EXPECT_TRUE(OffersWork(tree)) << part.x << ", " << part.y;
             TapTheLawn();
             Pass(0.5);
         }
-        TapAt(Face(mine));
+        TapAt(PictureMiddle(mine));
         Pass(0.5);
-        EXPECT_FALSE(IsAsked(tree)) << "the mine has a middle of its own";
+        EXPECT_FALSE(OffersWork(tree)) << "a tap on the middle of the mine must not select the tree";
     }
     DeviceClock::Release();
 }
 
-TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {
+TEST_F(OnTheIsland, TouchingAMineThatIsDroppingPiecesDoesntMoveThoseBehindIt) {
     const BoardPosition mine{23, 13, 1};
     const std::vector<BoardPosition> behind{{22, 15, 1}, {22, 16, 1}, {23, 15, 1}, {23, 16, 1}};
     Open({{MN_A1, {mine}}, {B1, behind}}, mine);
@@ -610,12 +626,12 @@ TEST_F(OnTheIsland, WhoTouchesAPieceThatHandsOutOthersMeansNoneBehindIt) {
     for (const auto& cell : behind) EXPECT_TRUE(At(cell)) << cell.ToString();
 }
 
-TEST_F(OnTheIsland, APlinthKeepsItsGoldenLights) {
+TEST_F(OnTheIsland, APlinthKeepsItsColoursWhenItIsMoved) {
     const BoardPosition from{22, 14, 1}, to{25, 15, 1};
     Open({{AMFake, {from}}}, from);
     const auto colors = [](const Piece& piece) {
         std::vector<Color> all;
-        for (auto* part : piece.ActorView()->Where()->AllBelow<SpriteRenderer>(true)) all.push_back(part->GetColor());
+        for (auto* part : piece.ActorView()->Owner()->AllBelow<SpriteRenderer>(true)) all.push_back(part->GetColor());
         return all;
     };
     const auto plinth = At(from);
@@ -626,11 +642,11 @@ TEST_F(OnTheIsland, APlinthKeepsItsGoldenLights) {
     EXPECT_EQ(colors(*plinth), before);
 }
 
-TEST_F(OnTheIsland, WhoDropsHutsOnHutsGetsThemTogether) {
+TEST_F(OnTheIsland, HousesDroppedOnAHouseLandBesideItAndMerge) {
     const BoardPosition first{23, 14, 1};
     Open({{A5, {first, {26, 16, 1}, {27, 12, 1}}}}, first);
     const auto onto = [](BoardPosition from, Vec2 pixel) {
-        Thumb::Down(0, Face(from));
+        Thumb::Down(0, PictureMiddle(from));
         Pass(0.05);
         Thumb::Move(0, pixel);
         Pass(0.3);
@@ -638,24 +654,25 @@ TEST_F(OnTheIsland, WhoDropsHutsOnHutsGetsThemTogether) {
         Pass(3);
     };
     const auto second = At({26, 16, 1});
-    onto({26, 16, 1}, Face(first));
+    onto({26, 16, 1}, PictureMiddle(first));
     EXPECT_TRUE(second->CachedPosition().IsNeighbor(At(first) ? first : second->CachedPosition()));
-    onto({27, 12, 1}, Face(first));
+    onto({27, 12, 1}, PictureMiddle(first));
     EXPECT_EQ(Count(A5), 0U);
 }
-TEST_F(OnTheIsland, WhatADropBringsTogetherMerges) {  // two that touch by a corner, and a third between them
+// Two pieces touch only at a corner. A third one, dropped on the picture of one of them, must land beside both.
+TEST_F(OnTheIsland, ADropThatConnectsTwoPiecesMergesAllThree) {
     const BoardPosition front{23, 14, 1}, behind{22, 15, 1};
     Open({{A5, {front, behind, {26, 16, 1}}}}, front);
-    Thumb::Down(0, Face({26, 16, 1}));
+    Thumb::Down(0, PictureMiddle({26, 16, 1}));
     Pass(0.05);
-    Thumb::Move(0, Face(front));
+    Thumb::Move(0, PictureMiddle(front));
     Pass(0.3);
-    Thumb::Up(0, Face(front));
+    Thumb::Up(0, PictureMiddle(front));
     Pass(3);
     EXPECT_EQ(Count(A5), 0U);
 }
 
-TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
+TEST_F(OnTheIsland, PiecesBesideATallBuildingCanBeTouched) {
     const BoardPosition tall{23, 14, 1};
     const std::vector<BoardPosition> beside{{22, 13, 1}, {22, 14, 1}, {22, 15, 1}, {23, 16, 1}, {24, 16, 1},
                                             {25, 16, 1}, {25, 15, 1}, {25, 13, 1}, {24, 13, 1}};
@@ -677,26 +694,27 @@ TEST_F(OnTheIsland, WhatStandsBesideATallBuildingCanBeTouched) {
     }
 }
 
-TEST_F(OnTheIsland, WhoTapsAStarMeansThePieceThatHasIt) {
+TEST_F(OnTheIsland, TappingAStarSelectsThePieceThatHasIt) {
     const BoardPosition starred{23, 14, 1};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, A5Fake, A4, B3, AMFake}) {
         const int beside = PieceType::Is(piece, PieceTypeFilter::Multicellular) ? 25 : 24;
         std::vector<BoardPosition> before{{beside, 14, 1}, {beside, 15, 1}};
         for (int x = 22; x <= beside; ++x) before.push_back({x, 13, 1});
-        Open({{piece, {starred}}, {A3, before}}, starred);  // market stalls, which are tall
+        // A3 is a tall piece, which hides others behind it.
+        Open({{piece, {starred}}, {A3, before}}, starred);
         const auto star = ViewDefinitionComponent::Of(*At(starred)).AddView(ViewType::WarningEvent);
         star->Change(true);
         const auto& hand = *FirstBoard()->GetComponent<BoardManipulatorComponent>();
-        for (int i = 0; i < 4; ++i) {  // while it bobs
+        for (int i = 0; i < 4; ++i) {  // The star floats up and down.
             Pass(0.6);
-            Thumb::Down(0, On::Pixel(star->Where()->GetBelow<Image>()->Where()->WorldPosition().Flat()));
+            Thumb::Down(0, On::Pixel(star->Owner()->GetBelow<Image>()->Owner()->WorldPosition().Flat()));
             EXPECT_EQ(hand.GetSelectedBoardElementView(), At(starred)->ActorView()) << PieceType::Parse(piece);
             Touch::CancelAll();
         }
     }
 }
 
-TEST_F(OnTheIsland, AStarTakesNoFingerFromThePieceThatShowsBehindIt) {
+TEST_F(OnTheIsland, AStarDoesntBlockTouchesOnAPieceVisibleBehindIt) {
     const BoardPosition chest{23, 14, 1}, coin{22, 15, 1};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC}) {
         Open({{piece, {chest}}, {Soft1, {coin}}}, chest);
@@ -707,7 +725,7 @@ TEST_F(OnTheIsland, AStarTakesNoFingerFromThePieceThatShowsBehindIt) {
         for (int i = 0; i < 100; ++i) {
             const Vec2 part{0.1F * static_cast<float>(i % 10), 0.1F * static_cast<float>(i / 10)};
             const Vec2 at = On::Middle(coin) + behind->Outline().At(part);
-            if (!behind->Shows(at) || front->Shows(at)) continue;
+            if (!behind->BodyCovers(at) || front->BodyCovers(at)) continue;
             under_star += front->Covers(at);
             Thumb::Down(0, On::Pixel(at));
             EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), behind)
@@ -718,20 +736,20 @@ TEST_F(OnTheIsland, AStarTakesNoFingerFromThePieceThatShowsBehindIt) {
     }
 }
 
-TEST_F(OnTheIsland, AStarBeforeFogMeansItsPiece) {
+TEST_F(OnTheIsland, TappingAStarInFrontOfFogSelectsTheStarsPiece) {
     const BoardPosition chest{15, 16, 1}, fog{14, 18, 1};
     Open({{CH3_A, {chest}}}, chest);
     const auto star = ViewDefinitionComponent::Of(*At(chest)).AddView(ViewType::WarningEvent);
     star->Change(true);
     Pass(1);
     const auto view = At(chest)->ActorView();
-    const Vec2 at = star->Where()->GetBelow<Image>()->Where()->box->InWorld({0.6F, 0.9F}).Flat();
-    ASSERT_TRUE(At(fog)->ActorView()->Shows(at) && !view->Shows(at));
+    const Vec2 at = star->Owner()->GetBelow<Image>()->Owner()->box->InWorld({0.6F, 0.9F}).Flat();
+    ASSERT_TRUE(At(fog)->ActorView()->BodyCovers(at) && !view->BodyCovers(at));
     Thumb::Down(0, On::Pixel(at));
     EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(), view);
 }
 
-TEST_F(OnTheIsland, WhoTapsSilverMistMeansTheOneThatFills) {
+TEST_F(OnTheIsland, TappingSilverMistSelectsTheCellThatIsBeingCleared) {
     Open({{Mist, BoardPosition::GetRect({3, 17, 1}, 4, 5)}}, {4, 18, 1});
     for (const auto& mist : GameData<MistsDataManager>()->Mists()) {
         const auto cell = mist.Position.SetZ(BoardLayer::Piece);
@@ -750,19 +768,19 @@ TEST_F(OnTheIsland, WhoTapsSilverMistMeansTheOneThatFills) {
     EXPECT_EQ(Count(Mist), 0U);
 }
 
-TEST_F(OnTheIsland, AQuestionComesIntoSightThoughTheMiddleOfItsPieceLiesBeyondTheEdge) {
+TEST_F(OnTheIsland, TheCameraShowsABubbleEvenIfItsPieceIsHalfOffScreen) {
     const BoardPosition mine{23, 14, 1};
     Open({{MN_A1, {mine}}}, mine);
     const float half = (Camera().ToWorld(Drawing::screen) - Camera().ToWorld({})).x / 2;
     Camera().SetPosition(On::Middle(mine) + Vec2{half + 0.3F, 0});
     At(mine)->GetComponent<TouchReactionComponent>()->Touch(mine);
     Pass(1);
-    ASSERT_TRUE(IsAsked(mine));
+    ASSERT_TRUE(OffersWork(mine));
     const auto panel = ViewDefinitionComponent::Of(*At(mine)).GetView<UIBoardView>(ViewType::ObstacleBubble);
     EXPECT_GE(Camera().ToScreen(panel->Bounds().Low()).x, -1);
 }
 
-TEST_F(OnTheIsland, WhatLiesOnAnIslandIsTouchedBeforeItsBalloonHasFlownAway) {
+TEST_F(OnTheIsland, PiecesOnABoughtIslandCanBeTouchedBeforeItsBalloonIsGone) {
     Open({}, {6, 4, 1});
     const auto islands = BoardPart<IslandsForSale>();
     islands->SpawnPieces(0);
@@ -772,31 +790,32 @@ TEST_F(OnTheIsland, WhatLiesOnAnIslandIsTouchedBeforeItsBalloonHasFlownAway) {
     for (const auto& cell : FirstBoard()->BoardLogic()->PositionsCache()->GetPiecePositionsByType(CH_NPC)) {
         Camera().SetPosition(On::Middle(cell));
         Pass(0.05);
-        Thumb::Down(0, Face(cell));
+        Thumb::Down(0, PictureMiddle(cell));
         EXPECT_EQ(FirstBoard()->GetComponent<BoardManipulatorComponent>()->GetSelectedBoardElementView(),
                   At(cell)->ActorView());
         Touch::CancelAll();
     }
 }
 
-TEST_F(OnTheIsland, StarsHideNoSignOnAChest) {
+TEST_F(OnTheIsland, AStarDoesntHideTheSignOnAChest) {
     const BoardPosition chest{23, 14, 1};
     for (const int piece : {CH1_A, CH2_A, CH3_A, CH_NPC, SN_CH1_B}) {
         Open({{piece, {chest}}}, chest);
-        auto* picture = At(chest)->ActorView()->Where();
+        auto* picture = At(chest)->ActorView()->Owner();
         const Vec3 size = picture->Scale();
-        picture->SetScale({0, 0, 0});  // an event begins as the game starts, and nothing has grown yet
+        // As when an event begins at the start of the game: the pieces haven't grown to their full size yet.
+        picture->SetScale({0, 0, 0});
         const auto star = ViewDefinitionComponent::Of(*At(chest)).AddView(ViewType::WarningEvent);
         star->Change(true);
         picture->SetScale(size);
         Pass(1);
         const Vec2 sign = On::Middle(chest) + At(chest)->ActorView()->Outline().At({0.4F, 0.78F});
-        const auto& box = *star->Where()->GetBelow<Image>()->Where()->box;
+        const auto& box = *star->Owner()->GetBelow<Image>()->Owner()->box;
         EXPECT_GT(box.InWorld({0, 0}).x, sign.x) << PieceType::Parse(piece);
     }
 }
 
-TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
+TEST_F(OnTheIsland, HintArrowsPointToAPieceThatIsntHiddenBehindAnother) {
     const BoardPosition mine{23, 14, 1}, behind{22, 16, 1}, free{23, 13, 1};
     Open({{MN_A1, {mine}}, {A1, {behind, free}}}, mine);
     for (int i = 0; i < 8; ++i) {
@@ -807,7 +826,7 @@ TEST_F(OnTheIsland, OfSeveralOneIsShownThatATapReaches) {
     }
 }
 
-TEST_F(OnTheIsland, NewQuestsComeThoughSheNeverPausesAndFindsMore) {
+TEST_F(OnTheIsland, NewQuestsBeginEvenIfThePlayerNeverPauses) {
     BoardPosition here{23, 14, 1}, there{25, 14, 1};
     Open({{A1, {here}}}, here);
     const auto codex = GameData<CodexDataManager>();
@@ -822,8 +841,9 @@ TEST_F(OnTheIsland, NewQuestsComeThoughSheNeverPausesAndFindsMore) {
     EXPECT_TRUE(asks());
 }
 
-// Each of her moves sets something going, and brings a star.
-TEST_F(OnTheIsland, TheNextLevelComesThoughSheNeverPauses) {
+// The player moves a piece and earns experience all the time, so the board is never calm. The window for the new level
+// must open all the same.
+TEST_F(OnTheIsland, TheNewLevelWindowOpensEvenIfThePlayerNeverPauses) {
     BoardPosition here{23, 14, 1}, there{25, 14, 1};
     Open({{A1, {here}}}, here);
     CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});

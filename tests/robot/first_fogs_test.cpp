@@ -1,5 +1,6 @@
-// A new island up to its seventh fog, and the game is killed at each of them: after the payment, while the fog rolls
-// off, in the first seconds on the new ground. Whoever comes back has her lamplight still, or all that the fog gives.
+// Clears the first seven fogs of a new island, and kills the game after each payment, each time at another moment.
+// After the restart, the player must either still have the lamplight and the fog, or have everything that the fog
+// gives.
 #include <gtest/gtest.h>
 #include <map>
 #include "board/board_logic.h"
@@ -26,7 +27,8 @@ struct Belongings {
     int lamplight = CurrencyHelper::Balance(Currency::Mana), coins = CurrencyHelper::Balance(Currency::Coins);
     std::map<std::string, std::size_t> pieces;
     Belongings() {
-        const auto quests = GameData<QuestsDataManager>();  // they pay, too
+        // Leaves out the rewards of quests, because a fog may complete a quest.
+        const auto quests = GameData<QuestsDataManager>();
         for (const auto& id : quests->FinishedQuests())
             for (const auto& [currency, amount] : quests->InstantiateQuest(id)->Rewards()) {
                 if (currency == Currency::Mana) lamplight -= amount;
@@ -70,22 +72,22 @@ void Pay(const FogDef& fog) {
     New<ScreenHand>()->Tap(fog.GetCenter().SetZ(BoardLayer::Piece));
     Play(1);
     const auto question = ViewDefinitionComponent::Of(*PieceOf(fog)).GetView<BubbleView>(ViewType::Bubble);
-    ASSERT_TRUE(question && question->IsShow()) << fog.Uid << " doesn't ask";
+    ASSERT_TRUE(question && question->IsShow()) << fog.Uid << " shows no bubble with its price";
     const auto& camera = *Board().BoardDef()->ViewCamera;
-    const Vec2 at = camera.ToScreen(question->Where()->Find("canvas/#panel/buttonAccept")->box->InWorld({0.5F, 0.5F}));
+    const Vec2 at = camera.ToScreen(question->Owner()->Find("canvas/#panel/buttonAccept")->box->InWorld({0.5F, 0.5F}));
     Thumb::Down(0, at);
     Frame::Step(1 / 60.0);
     Thumb::Up(0, at);
 }
 
 constexpr BoardPosition kSite{21, 16, BoardLayer::Piece};
-double SiteNeeds() {  // seconds
+double SiteNeeds() {  // Seconds until the site is finished. 0 if no work is in progress.
     const auto site = Board().BoardLogic()->GetPieceAt(kSite);
     const auto timer = site ? site->GetComponent<PieceStateComponent>()->Timer() : nullptr;
     return timer && timer->IsStarted ? timer->SecondsLeft() : 0;
 }
 
-TEST(FirstFogs, OpenOnceWheneverTheGameIsKilled) {
+TEST(FirstFogs, AKilledGameNeverTakesThePriceWithoutOpeningTheFog) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     const auto player = DefaultProfileBuilder::Create();
     player->GetStorageItem(Currency::Level).Amount = 7;
@@ -102,7 +104,7 @@ TEST(FirstFogs, OpenOnceWheneverTheGameIsKilled) {
     Play(5);
     int opened = 0;
     for (int killed = 0; opened < 7; ++killed) {
-        ASSERT_LT(killed, 70) << "no fog stays open";
+        ASSERT_LT(killed, 70) << "the game was killed 70 times, but seven fogs aren't open yet";
         const double seconds = 0.05 + 0.4 * (killed * 5 % 13);
         const auto fog = GameData<FogsDataManager>()->GetNextFog();
         ASSERT_TRUE(fog);
@@ -113,17 +115,19 @@ TEST(FirstFogs, OpenOnceWheneverTheGameIsKilled) {
         Pay(*fog);
         Play(seconds);
         KillAndComeBack(10);
-        EXPECT_NEAR(DeviceClock::Unix() + SiteNeeds(), site_done, 2) << "time went on for whoever builds";
+        EXPECT_NEAR(DeviceClock::Unix() + SiteNeeds(), site_done, 2)
+            << "the builder must work on while the game is closed";
         const bool is_open = GameData<FogsDataManager>()->IsFogCleared(fog->Uid);
         ASSERT_EQ(Belongings(), is_open ? after : before);
         opened += is_open;
     }
-    EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared("Fog 6_1")) << "the seventh";
+    EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared("Fog 6_1")) << "Fog 6_1 must be the seventh fog";
     DeviceClock::Release();
 }
 
-// A player who is quick has level 2 before the fog is gone in which they wait.
-TEST(FirstFogs, SendBothBuildersToTheTeam) {
+// The two builders are under the first fog. A quick player has level 2, which begins the lesson about builders, before
+// this fog has disappeared. Both builders must join the team all the same.
+TEST(FirstFogs, GiveBothBuildersEvenIfTheirLessonBeginsBeforeTheFogIsGone) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     LessonIsland{4, "", {}, "4_CreatePiece_A2", 0, 2}.Open();
     CurrencyHelper::Grant({{Currency::Mana, 3}});
@@ -132,7 +136,7 @@ TEST(FirstFogs, SendBothBuildersToTheTeam) {
     Play(10);
     for (const BoardPosition at : {BoardPosition{25, 14, 1}, BoardPosition{26, 14, 1}}) {
         EXPECT_FALSE(Board().BoardLogic()->GetPieceAt(at));
-        EXPECT_FALSE(Board().GetComponent<BoardRenderer>()->GetElementAt(at)) << "a picture of nobody";
+        EXPECT_FALSE(Board().GetComponent<BoardRenderer>()->GetElementAt(at)) << "the view of the builder is left";
         EXPECT_FALSE(Board().BoardLogic()->IsLockedCell(at));
     }
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Worker), 2);

@@ -1,5 +1,4 @@
-// The robot plays the game itself: on its islands with their first pieces, through the screen, on the views that
-// players see.
+// The robot (robot.h) plays the real game: it touches the screen, on islands with their first pieces.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_logic.h"
@@ -28,7 +27,7 @@ int Play(int seed, int moves) {
     return robot->Merges();
 }
 
-TEST(Robot, PlaysTheGameThroughTheScreen) {
+TEST(Robot, PlaysByTouchOnTheMainIslandAndOnAnEventIsland) {
     ApplicationInitializer::Launch();
     RunUntilOpen();
     EXPECT_GT(Play(1, 150), 2);
@@ -37,7 +36,7 @@ TEST(Robot, PlaysTheGameThroughTheScreen) {
     RunUntilOpen();
     EXPECT_GT(Play(2, 100), 0);
 }
-TEST(Robot, DropsNothingWhenTheGameIsLeft) {
+TEST(Robot, ADraggedPieceReturnsToItsCellWhenTouchesAreCancelled) {
     OpenGame();
     const auto board = BoardService::Current()->FirstBoard();
     const auto pixel = [&](int x, int y) {
@@ -54,19 +53,19 @@ TEST(Robot, DropsNothingWhenTheGameIsLeft) {
     Touch::CancelAll();
     EXPECT_TRUE(Hand::Watch());
     EXPECT_EQ(BoardPicture(*board).Text(), before);
-    EXPECT_FALSE(board->BoardLogic()->GetPieceAt({23, 12, BoardLayer::Piece})->ActorView()->IsMoved());
+    EXPECT_FALSE(board->BoardLogic()->GetPieceAt({23, 12, BoardLayer::Piece})->ActorView()->IsOutOfPlace());
 }
-TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
+TEST(Robot, ADragEndsWhenTheSceneReloadsAndButtonsWorkAfterwards) {
     OpenGame();
     ASSERT_TRUE(Hand::Watch());
     struct Feature : Component<Feature> {
-        explicit Feature(bool& told) : told(told) {}
-        void OnUnRegisterEntity(ECSEntity&) override { told = true; }
-        bool& told;
+        explicit Feature(bool& was_removed) : was_removed(was_removed) {}
+        void OnUnRegisterEntity(ECSEntity&) override { was_removed = true; }
+        bool& was_removed;
     };
     const auto board = Share(&*BoardService::Current()->FirstBoard());
-    bool told = false;
-    board->Add<Feature>(told);
+    bool was_removed = false;
+    board->Add<Feature>(was_removed);
     Thumb::Down(0, board->BoardDef()->GetScreenPosition(23, 12));
     Frame::Step(1 / 60.0);
     Thumb::Move(0, board->BoardDef()->GetScreenPosition(21, 15));
@@ -75,11 +74,11 @@ TEST(Robot, LetsGoOfItsPieceWhenTheBoardIsLeft) {
     ReloadScene("main");
     while (UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
     RunUntilOpen();
-    EXPECT_TRUE(told);
-    EXPECT_EQ(Touch::ui_layers, ~0U) << "the next finger would pass through all buttons";
+    EXPECT_TRUE(was_removed);
+    EXPECT_EQ(Touch::ui_layers, ~0U) << "buttons would ignore the next touch";
 }
-// A new player: touches the fog, reads its price, pays, and finds what lay there.
-TEST(Robot, LiftsItsFirstFogThroughTheScreen) {
+// A new player taps the first fog, pays its price, and gets the pieces below.
+TEST(Robot, TapsTheFirstFogPaysForItAndGetsThePiecesBelow) {
     OpenGame(nullptr);
     ASSERT_TRUE(Hand::Watch());
     const auto board = BoardService::Current()->FirstBoard();
@@ -88,12 +87,13 @@ TEST(Robot, LiftsItsFirstFogThroughTheScreen) {
         Always{[&](const FogTapped& event) { tapped.push_back(event.Fog->CachedPosition()); }});
     const auto hand = New<ScreenHand>();
     hand->Tap({28, 12, BoardLayer::Piece});
-    EXPECT_EQ(tapped, (std::vector<BoardPosition>{{26, 14, BoardLayer::Piece}})) << "by any of its cells";
+    EXPECT_EQ(tapped, (std::vector<BoardPosition>{{26, 14, BoardLayer::Piece}}))
+        << "a tap on any cell of the fog must count";
 
     const auto fog = board->BoardLogic()->GetPieceAt({26, 14, BoardLayer::Piece});
     const auto question = ViewDefinitionComponent::Of(*fog).GetView<BubbleView>(ViewType::Bubble);
     ASSERT_TRUE(question && question->IsShow());
-    const auto& button = *question->Where()->Find("canvas/#panel/buttonAccept")->box;
+    const auto& button = *question->Owner()->Find("canvas/#panel/buttonAccept")->box;
     const Vec2 at = board->BoardDef()->ViewCamera->ToScreen(button.InWorld({0.5F, 0.5F}));
     Thumb::Down(0, at);
     Frame::Step(1 / 60.0);

@@ -1,4 +1,5 @@
-// What the player does to the board, by cells. One hand needs no screen (player_hand.h), one touches the real one.
+// Simulates the player's fingers on the board. Tests name cells, and the hand turns them into touches. ScreenHand
+// touches the screen of the running game; PlayerHand (player_hand.h) needs no screen.
 #pragma once
 #include <functional>
 #include "board/board_controller.h"
@@ -18,39 +19,43 @@
 class Hand {
 public:
     virtual ~Hand() = default;
-    virtual void Drag(BoardPosition from, BoardPosition to, int steps) = 0;  // the piece goes where the player sees it
+    // Moves the finger in `steps` movements. At the end, the dragged piece is over `to`; the fingertip is below.
+    virtual void Drag(BoardPosition from, BoardPosition to, int steps) = 0;
     virtual void Tap(BoardPosition at) = 0;
-    virtual void DragWithTwo(BoardPosition from, BoardPosition over) = 0;  // a second finger comes down on the way
+    // A second finger comes down during the drag.
+    virtual void DragWithTwo(BoardPosition from, BoardPosition over) = 0;
 
-    // Looks on until nothing moves any more: false when that takes more than ten seconds.
+    // Runs frames until the board has been without animations for half a second. Returns false if that takes more than
+    // ten seconds.
     static bool Watch() {
         const auto& renderer = *BoardService::Current()->FirstBoard()->GetComponent<BoardRenderer>();
         for (int frame = 0, still = 0; frame < 600; ++frame) {
             const auto seen = Frame::Count();
             Frame::Step(1 / 60.0);
-            if (Frame::Count() == seen) continue;  // a slow device still makes the last one
+            if (Frame::Count() == seen) continue;  // SlowDevice has skipped this frame.
             still = renderer.GetAnimationsQueue().empty() ? still + 1 : 0;
             if (still == 30) return true;
         }
         return false;
     }
-    static constexpr Vec2 kAboveFinger{0, 0.5F};  // where a dragged piece hangs
+    // Position of a dragged piece, relative to the fingertip. In world units.
+    static constexpr Vec2 kAboveFinger{0, 0.5F};
 };
 
-// Fingers on the screen of the running game.
+// Touches the screen of the running game. Moves the camera first, so that the cells are visible.
 class ScreenHand : public Object, public Hand {
 public:
-    std::function<void()> Meanwhile = [] {};  // what happens while a piece hangs over its target
+    std::function<void()> Meanwhile = [] {};  // Called in each Drag(), before the finger is lifted.
 
     void Drag(BoardPosition from, BoardPosition to, int steps) override {
         const Vec2 end = Middle(to) - kAboveFinger;
-        Definition().ViewCamera->SetPosition((Middle(from) + end) * 0.5);  // where both can be seen
+        Definition().ViewCamera->SetPosition((Middle(from) + end) * 0.5);  // Shows both cells.
         Drag(Seen(from), end, steps);
     }
     void Tap(BoardPosition at) override {
         Definition().ViewCamera->SetPosition(Middle(at));
         Frame::Step(1 / 60.0);
-        Vec2 free = Middle(at);  // the panel of a neighbour may hang over it
+        Vec2 free = Middle(at);  // The panel of another piece may cover this point.
         for (const Vec2 aside : {Vec2{0, 0}, Vec2{0, -0.35F}, Vec2{-0.5F, 0}, Vec2{0.5F, 0}})
             if (!Touch::OverUi(Pixel(Middle(at) + aside))) {
                 free = free + aside;
@@ -68,14 +73,14 @@ public:
         Lift(0);
     }
 
-    // False: it isn't there for a finger now.
+    // Returns false if a finger can't reach the button now.
     static bool Press(const Button& button) {
-        const auto& where = *button.Where();
-        const auto* eye = where.IsActive() && where.box ? Touch::Eye(where) : nullptr;
+        const auto& where = *button.Owner();
+        const auto* eye = where.IsActive() && where.box ? Touch::CameraOf(where) : nullptr;
         if (!eye) return false;
         const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
         const auto* hit = Touch::Hit(at);
-        if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
+        if (!hit || hit->Owner()->GetAbove<Button>() != &button) return false;
         Thumb::Down(0, at);
         Frame::Step(1 / 60.0);
         Roll();
@@ -88,8 +93,8 @@ protected:
         Thumb::Down(0, Pixel(start));
         Frame::Step(1 / 60.0);
         for (int i = 1; i <= steps; ++i) Move(0, start + (end - start) * (static_cast<double>(i) / steps));
-        // To what lies beyond the edge of the screen the board moves on, once the finger has rested there.
-        constexpr int kRests = 40;  // frames
+        // If `end` is off the screen, the finger rests at the edge until the board has scrolled there.
+        constexpr int kRests = 40;  // In frames. Longer than the board waits before it scrolls.
         for (int i = 0, still = 0; i < 600; ++i) {
             const Vec2 there = Pixel(end);
             Move(0, end);
@@ -99,18 +104,18 @@ protected:
         Meanwhile();
         Lift(0);
     }
-    // At both, or at the first of them, where no button hangs over it.
+    // Moves the camera between both points, and closer to `start` if `start` would be covered by a panel.
     static void LookAt(Vec2 start, Vec2 end) {
         for (const double share : {0.5, 0.35, 0.2, 0.1, 0.0}) {
             Definition().ViewCamera->SetPosition(start + (end - start) * share);
             Frame::Step(1 / 60.0);
-            if (Definition().ViewCamera->Uncovered().Has(Pixel(start)) && !Touch::OverUi(Pixel(start))) return;
+            if (Definition().ViewCamera->UncoveredArea().Has(Pixel(start)) && !Touch::OverUi(Pixel(start))) return;
         }
     }
     static const BoardDefinitionComponent& Definition() { return *BoardService::Current()->FirstBoard()->BoardDef(); }
     static Vec2 Middle(BoardPosition cell) { return Definition().GetPiecePosition(cell.X, cell.Y).Flat(); }
     static Vec2 Pixel(Vec2 world) { return Definition().ViewCamera->ToScreen({world.x, world.y, 0}); }
-    // What shows there of all that stands behind each other.
+    // The view of the frontmost piece at this point. Null if there is none.
     static const PieceBoardElementView* Front(Vec2 world) {
         const auto depth = [](const PieceBoardElementView& view) {
             const auto shown = view.ShownPiece();
@@ -123,7 +128,8 @@ protected:
                 front = of_piece;
         return front;
     }
-    // A point where the piece shows behind what stands or hangs before it.
+    // A point where the piece is visible, and not covered by other pieces or panels. If there is none: the middle of
+    // the cell.
     static Vec2 Seen(BoardPosition cell) {
         const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
         for (const Vec2 aside : {Vec2{0, 0}, Vec2{0, 0.35F}, Vec2{-0.4F, 0.1F}, Vec2{0.4F, 0.1F}, Vec2{0, -0.3F}}) {
@@ -134,14 +140,14 @@ protected:
         return Middle(cell);
     }
     static void Press(Vec2 at) { Press(at, at); }
-    static void Press(Vec2 at, Vec2 looks_at) {  // where the player has moved the board to see it
+    static void Press(Vec2 at, Vec2 looks_at) {  // `looks_at`: the camera's position.
         Definition().ViewCamera->SetPosition(looks_at);
         Frame::Step(1 / 60.0);
         Thumb::Down(0, Pixel(at));
         Frame::Step(1 / 60.0);
     }
     static void Move(int finger, Vec2 to) {
-        const Vec2 at = Pixel(to), most = Drawing::screen - Vec2{2, 2};  // no finger leaves the screen
+        const Vec2 at = Pixel(to), most = Drawing::screen - Vec2{2, 2};  // Keeps the finger on the screen.
         Thumb::Move(finger, {std::clamp(at.x, 2.0F, most.x), std::clamp(at.y, 2.0F, most.y)});
         Frame::Step(1 / 60.0);
     }

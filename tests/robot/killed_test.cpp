@@ -1,6 +1,6 @@
-// Batteries die and systems throw games out without a word. A robot plays in a process of its own until it is killed at
-// some moment; who looks at its save must find the island and the balances as the player had them seconds before, and
-// so must the next player.
+// Tests that a sudden end of the game loses only a few seconds, as when the battery is empty or the system ends the
+// process. A robot plays in a separate process, which is killed at a random moment. The save must then hold a state
+// that the robot's game had shortly before, and the next process must start with this state.
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -28,8 +28,8 @@
 
 namespace {
 
-// Balances and pieces. Buildings may be finished the moment the game opens, which gives experience: `built` counts them
-// as if they were, and no experience.
+// A hash of balances and pieces. Building sites may be finished as soon as the game opens, which gives experience.
+// `built`: counts all sites as finished buildings, and leaves out experience.
 std::size_t State(UserProfile& profile, bool built = false) {
     std::string text;
     for (const auto name : {Currency::Coins, Currency::Crystals, Currency::Mana, Currency::Level, Currency::Experience})
@@ -42,20 +42,22 @@ std::size_t State(UserProfile& profile, bool built = false) {
     return std::hash<std::string>()(text);
 }
 
-struct Diary {  // stands in a file that both processes see
+// Records the state after each frame. The diary is in a file that both processes map into their memory.
+struct Diary {
     std::atomic<int> frames;
     std::atomic<int> merges;
-    std::size_t first;            // the state in which the player found the game
-    std::size_t states[1 << 14];  // after each frame
+    std::size_t first;            // The state at the start of the process.
+    std::size_t states[1 << 14];  // The states after each frame. Old ones are overwritten.
 
     static Diary& Open(const std::string& file) {
         const int descriptor = ::open(file.c_str(), O_RDWR | O_CREAT, 0600);
-        if (descriptor < 0 || ftruncate(descriptor, sizeof(Diary)) != 0) throw std::runtime_error("no diary");
+        if (descriptor < 0 || ftruncate(descriptor, sizeof(Diary)) != 0)
+            throw std::runtime_error("can't create the diary's file");
         auto* diary = mmap(nullptr, sizeof(Diary), PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
         close(descriptor);
         return *static_cast<Diary*>(diary);
     }
-    // How many frames before its end the player was in that state; -1: never.
+    // The number of frames since the game had this state last. -1 if never.
     int Age(std::size_t state) const {
         for (int i = frames - 1; i >= 0 && i > frames - static_cast<int>(std::size(states)); --i)
             if (states[i % std::size(states)] == state) return frames - 1 - i;
@@ -63,7 +65,8 @@ struct Diary {  // stands in a file that both processes see
     }
 };
 
-class Writer : public Behaviour {  // in the same part of the frame in which the game saves
+// Writes the diary, in the same part of the frame in which the game saves.
+class Writer : public Behaviour {
 public:
     explicit Writer(Diary& diary) : diary_(diary) {}
     void OnStart() override { StartRoutine(Write()); }
@@ -81,7 +84,7 @@ private:
     Diary& diary_;
 };
 
-// Fells a tree a little, or takes what one has dropped.
+// Does a step of work on a random tree, or takes the rewards of the last step.
 void WorkSomewhere(Random& random) {
     const auto& logic = *BoardService::Current()->FirstBoard()->BoardLogic();
     const auto& trees = logic.GetComponent<PiecePositionsCacheComponent>()->GetPiecePositionsByType(PieceType::OB1_A);
@@ -102,8 +105,8 @@ TEST(Killed, DISABLED_Player) {
     Random::Shared() = Random(seed);
     ApplicationInitializer::Launch();
     while (!UIService::Current() || !UIService::Current()->IsShown("MainWindow")) Frame::Step(1 / 60.0);
-    const auto profile =
-        ProfileService::Current()->CurrentProfile();  // as she finds it, before quests that are done pay
+    // Recorded now: as soon as the game is open, completed quests pay their rewards.
+    const auto profile = ProfileService::Current()->CurrentProfile();
     profile->Collect();
     diary.first = State(*profile, true);
     RunUntilOpen();
@@ -113,7 +116,8 @@ TEST(Killed, DISABLED_Player) {
     const auto robot = New<Robot>(*BoardService::Current()->FirstBoard(), *hand, seed);
     for (int merges = 0;; merges = robot->Merges()) {
         WorkSomewhere(random);
-        robot->Play();  // what it thinks of the board is another test's: it doesn't know what trees drop
+        // Ignores all faults: the robot doesn't know which pieces trees give.
+        robot->Play();
         diary.merges += robot->Merges() - merges;
     }
 }
@@ -142,32 +146,34 @@ void KillAgainAndAgain(int seed, int& merges) {
         }
         const int least = random.Between(1, 3000);
         for (int waits = 0; diary.frames < least && waits < 100'000 && waitpid(player, nullptr, WNOHANG) == 0;
-             waits += diary.frames > 0)  // it may take long to open
+             waits += diary.frames > 0)  // Doesn't count the start, which may take long.
             usleep(300);
         ASSERT_EQ(waitpid(player, nullptr, WNOHANG), 0) << "the game ended by itself";
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);
-        ASSERT_EQ(diary.first, built) << "the game began with another state than was saved";
+        ASSERT_EQ(diary.first, built) << "the game hasn't started with the saved state";
 
         const auto loaded = ProfileSlots::Load(slot);
         ASSERT_FALSE(loaded.error) << loaded.error->ToString();
         const auto before = std::exchange(saved, State(*loaded.manager->CurrentProfile()));
         built = State(*loaded.manager->CurrentProfile(), true);
-        const int age = saved == before && diary.frames < 600 ? 0 : diary.Age(saved);  // killed before its first save
-        ASSERT_GE(age, 0) << "saved was what the player never had";
-        ASSERT_LT(age, 600) << "more than ten seconds are lost";
-        Undertaker::EndFrame();
+        // `age` is 0 if the game was killed before its first save.
+        const int age = saved == before && diary.frames < 600 ? 0 : diary.Age(saved);
+        ASSERT_GE(age, 0) << "the save has a state that the game never had";
+        ASSERT_LT(age, 600) << "the save is more than ten seconds old";
+        ObjectDeleter::EndFrame();
     }
     merges += diary.merges;
     munmap(&diary, sizeof diary);
 }
 
-TEST(KilledSoak, LosesSecondsAtMost) {
+TEST(KilledSoak, TheSaveIsAtMostTenSecondsOldWhenTheGameIsKilled) {
     int merges = 0;
     Soak islands("islands", 1);
     while (islands.Next()) KillAgainAndAgain(islands.Seed(), merges);
-    if (HasFailure() || islands.IsLong()) return;  // the only one may be full
-    EXPECT_GT(merges, 10) << "it hardly plays";
+    // A long run plays each game in a process of its own. A single board may be full, without merges.
+    if (HasFailure() || islands.IsLong()) return;
+    EXPECT_GT(merges, 10) << "the robot has merged too little";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The first minutes as new players live them: they do what the hand shows, or anything else, and leave when they like.
+// Plays the tutorial as new players do: they follow it or do anything else, and may leave at any moment.
 #include "support/lessons.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
@@ -33,7 +33,7 @@ struct Lessons : testing::Test {
     static bool Done(int step) { return TutorialDataManager::Current()->IsCompeted(step); }
 };
 
-TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
+TEST_F(Lessons, LeadANewPlayerToTheFirstTwoBuilders) {
     Player player;
     Listen(player);
     for (int minute = 0; minute < 10 && !Done(5); ++minute) player.Play(60);
@@ -44,10 +44,10 @@ TEST_F(Lessons, LeadAPlayerFromThreePortraitsToHerFirstBuilders) {
     EXPECT_FALSE(ProfileService::Current()->ReadOnly());
 }
 
-// Drops beside the target, taps anywhere, and now and then the game is gone. Who has the time for it plays on until
-// five crumbs became two.
+// The player also drags and taps at random, and sometimes quits the game. Long runs (`./test --soak`) go on until the
+// lesson about merging five.
 using LessonsSoak = Lessons;
-TEST_F(LessonsSoak, BearClumsyHandsAndSuddenEnds) {
+TEST_F(LessonsSoak, CanBeFinishedDespiteRandomTouchesAndRestarts) {
     Soak beginners("beginners", 20);
     const std::vector<int> lessons = beginners.IsLong() ? std::vector{2, 3, 4, 5, 7, 8, 9} : std::vector{2, 3};
     const auto learned = [&] { return std::ranges::all_of(lessons, Done); };
@@ -73,8 +73,8 @@ TEST_F(LessonsSoak, BearClumsyHandsAndSuddenEnds) {
     }
 }
 
-// Whatever she does instead of what she is shown, the island is hers again before long.
-TEST(LessonIslands, HoldNobodyForLong) {
+// Whatever the player does instead of following a lesson, the island must soon be unlocked again.
+TEST(LessonIslands, AreUnlockedSoonEvenIfThePlayerIgnoresTheLesson) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     for (const int lesson : {8, 9, 12, 14, 15}) {
         SCOPED_TRACE(lesson);
@@ -94,14 +94,15 @@ TEST(LessonIslands, HoldNobodyForLong) {
     DeviceClock::Release();
 }
 
-// She has felled all driftwood before anybody asked for that: other trees do, behind a fog that she can pay.
-TEST(LessonIslands, GoOnWithoutDriftwood) {
+// The player has cleared all driftwood before a quest asks for it. Other trees count, too. They are under a fog that
+// the player can pay for.
+TEST(LessonIslands, OtherTreesCountForTheQuestIfAllDriftwoodIsGone) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
     auto island = LessonIsland::Of(5);
     island.pieces = {{PieceType::A1, {{22, 11, 1}, {25, 13, 1}, {26, 13, 1}, {27, 13, 1}}}};
     island.quest = "4_CreatePiece_A2";
     island.Open();
-    CurrencyHelper::Grant({{Currency::Mana, 6}});  // what the first fog has left her
+    CurrencyHelper::Grant({{Currency::Mana, 6}});  // The lamplight that is left after the first fog.
     Player player;
     player.Play(300);
     EXPECT_TRUE(GameData<QuestsDataManager>()->IsQuestCompleted("3_KillTree")) << player.Worries();
@@ -109,9 +110,9 @@ TEST(LessonIslands, GoOnWithoutDriftwood) {
     DeviceClock::Release();
 }
 
-TEST(LessonProgress, WhoPlayedBeforeThereWereLessonsNeedsNone) {
+TEST(LessonProgress, IsCompleteInSavesThatAreOlderThanTheTutorial) {
     TutorialDataManager::IsEnabled = true;
-    OpenGame();  // an island that was played for a while
+    OpenGame();  // An island that has been played for some time.
     const auto progress = TutorialDataManager::Current();
     ASSERT_TRUE(progress);
     for (const int step : {-4, 1, 9, 24}) EXPECT_TRUE(progress->IsCompeted(step)) << step;

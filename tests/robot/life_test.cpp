@@ -1,14 +1,14 @@
-// The robot lives on the island: it merges, taps, answers whatever asks, builds, fells, digs, harvests, opens chests
-// and fogs, buys, unloads ships, and pays to wait no longer. It leaves the game at any moment, again and again, and
-// must find everything as it was. Every fourth life is spent on an island of events.
+// The robot does everything that players can do, at random: merges, builds, clears trees, works mines, harvests, opens
+// chests and fogs, buys, unloads air ships, and presses any button. The game is left and started again at random
+// moments, and nothing may be lost or doubled. Every fourth game is played on an island of an event.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/pathfind_locker.h"
+#include "board/pending_changes.h"
 #include "board/piece_positions_cache.h"
-#include "board/whole_save.h"
 #include "core/currency.h"
 #include "economy/currency_helper.h"
 #include "economy/workers.h"
@@ -36,7 +36,7 @@ namespace {
 using enum PieceType::Id;
 constexpr double kFrame = 1 / 20.0;
 
-// Much to do, and the means for it.
+// An island with many things to do, and plenty of every currency.
 std::shared_ptr<UserProfile> RichIsland() {
     const auto profile = PlayedIsland();
     for (const auto* currency : {"Energy", "Coins", "Crystals", "Mana"})
@@ -47,7 +47,7 @@ std::shared_ptr<UserProfile> RichIsland() {
     auto& island = *profile->Field()->GetComponent<FieldDefComponent>();
     for (const int known : {RC_I, NPC_B, NPC_C, AM}) island.BuildPiece(known);
     auto& pieces = *island.Pieces;
-    std::vector<BoardPosition> free;  // some of the young pieces give way
+    std::vector<BoardPosition> free;  // The cells of pieces that are removed to make room.
     for (auto& entry : pieces)
         while (entry.Positions.size() > 3) {
             free.push_back(entry.Positions.back());
@@ -80,7 +80,7 @@ public:
         for (; seconds > 0; seconds -= kFrame) {
             DeviceClock::Step(TimeSpan::Of(kFrame));
             Frame::Step(kFrame);
-            if (!board_) Listen();  // another language makes it anew
+            if (!board_) Listen();  // A change of the language reloads the board.
         }
     }
     void Act() {
@@ -110,8 +110,9 @@ public:
                 hand_->Drag(helper->CachedPosition(), site->CachedPosition(), 3);
     }
 
-    // What the player would miss. Pieces count wherever they are: on the ground, held by others, aboard ships. Not the
-    // experience of the last step of work: it comes when its pieces have landed, be it after the return.
+    // Everything that the player would miss: currencies, steps of work, and pieces, also those in the stores of other
+    // pieces and in air ships. Experience is left out: it comes when the rewards of a step have landed, which may be
+    // after the restart.
     using Inventory = std::map<std::string, int>;
     Inventory Possessions() const {
         Inventory all;
@@ -120,8 +121,9 @@ public:
             if (type == LockedEmpty || type == Empty) continue;
             for (const auto& at : cells) {
                 const auto* piece = logic.PieceAt(at);
-                // A site that takes a moment only is its house already: be it in this step, or as the game opens again.
-                ++all[PieceType::Parse(type + Has<PassingPieceComponent>(*piece))];
+                // A building site that needs no time counts as the finished building. It is replaced in this board step
+                // or after the restart.
+                ++all[PieceType::Parse(type + Has<TransientPieceComponent>(*piece))];
                 if (const auto store = piece->GetComponent<RewardsStoreComponent>())
                     for (const auto& [held, count] : store->Rewards()) all[PieceType::Parse(held)] += count;
                 if (const auto life = piece->GetComponent<LifeComponent>())
@@ -147,8 +149,8 @@ public:
             if (count != 0) text += fmt::format("{}: {} {} too many\n", when, count, name);
         return text;
     }
-    // Houses and seeds only ever go into merges, unless they are swept away; those of the first chain also into
-    // wonders.
+    // Returns a text with the pieces that are lost. Checks only houses and seeds, which nothing but merges and the
+    // broom removes. The first chain is left out, because its houses may also go into a wonder.
     std::string Lost() {
         using Flag = PieceTypeFilter;
         static const auto kLasting = [] {
@@ -173,20 +175,21 @@ public:
         return WrongWith(Board(), true);
     }
 
-    // At once, whatever is going on. Answers what is not as it was.
+    // Restarts the game in the middle of an action. Returns a text with everything that has changed.
     std::string LeaveAndReturn() {
         do random_.Below(2) == 0 ? Drag() : PressAround();
         while (AnythingEndsSoon());
-        const bool calm = WholeSave::IsNow();
+        const bool calm = PendingChanges::AreDone();
         const auto before = Possessions();
         Game().OnApplicationQuit();
         const auto saved = Possessions();
         End();
         Begin();
-        return (calm ? Difference("as it left", before, saved) : "") +
-               Difference("as it came back", saved, Possessions());
+        return (calm ? Difference("after leaving the game", before, saved) : "") +
+               Difference("after the restart", saved, Possessions());
     }
-    // Some other day, or with a wrong date. Nothing may need longer than if it began now.
+    // Restarts the game up to 50 hours later or, as with a wrong clock, earlier. No timer may have more time left than
+    // its full duration.
     std::string ReturnAnotherDay() {
         auto wrong = Lost();
         Game().OnApplicationQuit();
@@ -196,7 +199,8 @@ public:
         wrong += Lost();
         for (const auto& timer : Timers())
             if (timer->IsStarted && timer->SecondsLeft() > timer->Delay)
-                wrong += fmt::format("{} seconds are left of {}\n", timer->SecondsLeft(), timer->Delay);
+                wrong +=
+                    fmt::format("a timer of {1} seconds has {0} seconds left\n", timer->SecondsLeft(), timer->Delay);
         return wrong;
     }
     std::map<std::string, int> done;
@@ -225,19 +229,19 @@ private:
     void Listen() {
         RunUntilOpen(true);
         board_ = &Board();
-        Count<ObstacleKilled>("fells");
-        Count<MineUsed>("digs");
+        Count<ObstacleKilled>("clears trees");
+        Count<MineUsed>("uses mines");
         Count<FogCleared>("opens fogs");
         Count<ChestOpened>("opens chests");
         Count<BuildingFinished>("builds");
-        Count<MonumentUsed>("asks wonders");
+        Count<MonumentUsed>("uses wonders");
         Count<PiecesMatched>("merges");
         Count<RewardsDropped>("gathers");
         Board().Events().On<PiecesMatched>().Connect(&*hand_, [this](const PiecesMatched& match) {
             for (const auto& at : match.SourcePiecePositions)
                 ++gone_[Board().BoardLogic()->GetPieceAt(at)->PieceType()];
         });
-        // Now and then its finger finds the broom, and it says yes to anything.
+        // The robot sometimes uses the broom by chance. Pieces that the broom removes aren't lost.
         Board().Events().On<PieceRemoved>().Connect(&*hand_, [this](const PieceRemoved& removed) {
             if (Board().GetComponent<BroomComponent>()->IsOut()) ++gone_[removed.PieceType];
         });
@@ -247,7 +251,8 @@ private:
         EndGame();
     }
 
-    static std::vector<Handle<TimerComponent>> Timers() {  // of all pieces
+    // Returns the timers of all pieces.
+    static std::vector<Handle<TimerComponent>> Timers() {
         std::vector<Handle<TimerComponent>> timers;
         const auto add = [&](const ECSEntity& entity) {
             if (const auto timer = entity.GetComponent<TimerComponent>()) timers.push_back(timer);
@@ -260,7 +265,8 @@ private:
             }
         return timers;
     }
-    // Saves know whole seconds, and so do clocks on servers: what is over in two may be over as it comes back.
+    // Saves and the clocks of servers have a precision of one second. So a timer with less than three seconds left may
+    // end during a restart.
     static bool AnythingEndsSoon() {
         const auto soon = [](auto& timer) { return timer->IsStarted && timer->PassedSeconds() > timer->Delay - 3; };
         if (std::ranges::any_of(Timers(), soon)) return true;
@@ -268,7 +274,7 @@ private:
         for (const auto& [type, cells] : logic.PositionsCache()->Cache())
             for (const auto& at : cells) {
                 const auto* piece = logic.PieceAt(at);
-                // A site that is dragged as it gets ready becomes a house once it lies still.
+                // A finished site that is being dragged becomes the building only after the drop.
                 const auto site = piece->GetComponent<PieceStateComponent>();
                 const bool at_once = site && site->State() == BuildingState::Default && !piece->Multicellular();
                 if (at_once || (site && site->State() == BuildingState::InProgress && !site->Timer()->IsStarted))
@@ -297,7 +303,7 @@ private:
         }
         return false;
     }
-    // Taps it, and says yes to what it asks.
+    // Taps the piece, then presses a button of its bubble.
     void WorkAt(const Handle<Piece>& piece) {
         if (!piece) return;
         hand_->Tap(piece->CachedPosition());
@@ -305,14 +311,14 @@ private:
         const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
         if (!views) return;
         for (const auto& view : views->GetShowedViews())
-            if (PressAny(*view->Where())) return;
+            if (PressAny(*view->Owner())) return;
     }
-    // Reads little and presses anything; what then still stands there it closes.
+    // Presses some random buttons in open windows, then closes the windows that are left.
     void AnswerWindows() {
         const auto ui = UIService::Current();
         for (int tries = random_.Between(1, 6); ui->IsAnyOpen(); Pass(0.3)) {
             const auto window = ui->GetShowed(ui->ShowedWindows().back());
-            if (--tries > 0) PressAny(*window->Where());
+            if (--tries > 0) PressAny(*window->Owner());
             else ui->CloseWindow(window->Name());
         }
     }
@@ -322,13 +328,14 @@ private:
         const auto from = piece->CachedPosition();
         const auto like = Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(piece->PieceType());
         const auto fellow = like[static_cast<std::size_t>(random_.Below(static_cast<int>(like.size())))];
-        hand_->Meanwhile = random_.Below(3) > 0 ? [] {} : std::function<void()>([this] { Dawdle(); });
+        hand_->Meanwhile = random_.Below(3) > 0 ? [] {} : std::function<void()>([this] { InterruptDrag(); });
         hand_->Drag(from, random_.Below(3) > 0 ? fellow : from.Shifted(random_.Between(-3, 3), random_.Between(-3, 3)),
                     3);
         Pass(random_.Float(0, 0.3F));
     }
-    // With a piece in hand.
-    void Dawdle() {
+    // Called while a piece is dragged. Interrupts the drag by a purchase, a second finger, a pause of the game, or a
+    // window.
+    void InterruptDrag() {
         Pass(random_.Float(0, 2));
         switch (random_.Below(4)) {
             case 0:
@@ -343,7 +350,7 @@ private:
                 Thumb::Up(1, SomePoint());
                 break;
             case 2:
-                PutAside(random_.Between(0, 100));
+                PauseGameFor(random_.Between(0, 100));
                 break;
             default:
                 UIService::Current()->ShowWindow("SettingsWindow");
@@ -351,12 +358,12 @@ private:
         Pass(random_.Float(0, 1));
     }
     Vec2 SomePoint() { return Drawing::screen * Vec2{random_.Float(0, 1), random_.Float(0, 1)}; }
-    // Windows that nobody has asked for, and whatever is in them.
+    // Presses random buttons in the top window or, if none is open, on the main screen.
     void PressAround() {
         const auto ui = UIService::Current();
         for (int presses = random_.Between(1, 6); presses > 0; --presses, Pass(random_.Float(0.1F, 0.5F)))
             if (const auto window = ui->IsAnyOpen() ? ui->GetTopWindow() : ui->GetShowed("MainWindow"))
-                PressAny(*window->Where());
+                PressAny(*window->Owner());
     }
     void Unload() {
         for (auto* ship : Board().GetComponent<BoardRenderer>()->ViewRoot().AllBelow<AirShipView>())
@@ -370,7 +377,7 @@ private:
     std::shared_ptr<ScreenHand> hand_ = New<ScreenHand>();
     Handle<BoardController> board_;
     Inventory last_;
-    std::map<int, int> gone_;  // since then, into merges or under the broom
+    std::map<int, int> gone_;  // Pieces that went into merges or under the broom since `last_`, by type.
 };
 
 using Deeds = std::map<std::string, int>;
@@ -392,12 +399,15 @@ void Live(int seed, Deeds& deeds) {
     for (const auto& [what, count] : life.done) deeds[what] += count;
 }
 
-TEST(LifeSoak, FindsTheIslandAsItWas) {
+TEST(LifeSoak, NothingIsLostOrDoubledWhenTheGameRestartsAtRandomMoments) {
     Deeds deeds;
     Soak lives("lives", 1);
     while (lives.Next()) Live(lives.Seed(), deeds);
-    if (HasFailure() || lives.IsLong()) return;  // the only one may have been on an island of events
-    for (const char* what : {"fells", "digs", "opens fogs", "opens chests", "asks wonders", "builds", "merges"})
-        EXPECT_GT(deeds[what], 0) << "it never " << what;
+    // A long run plays each game in a process of its own. A single game may be on an island of an event, where the
+    // player can't do all of this.
+    if (HasFailure() || lives.IsLong()) return;
+    for (const char* what :
+         {"clears trees", "uses mines", "opens fogs", "opens chests", "uses wonders", "builds", "merges"})
+        EXPECT_GT(deeds[what], 0) << "the robot never " << what;
 }
 }  // namespace

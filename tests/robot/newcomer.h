@@ -1,5 +1,5 @@
-// A newcomer's fingers: they take a piece by the middle of its picture, drop it on the middle of another one's, and
-// know nothing of cells. In a lesson they go where the hand shows.
+// Drags pieces as new players do: from the middle of one picture to the middle of another one, without regard to cells.
+// In a lesson, follows the hand that shows a drag.
 //
 //     const auto hand = New<NewcomersHand>();
 //     Player newcomer(hand);
@@ -17,8 +17,8 @@
 
 class NewcomersHand : public ScreenHand {
 public:
-    int merges = 0;                    // that she meant, and got
-    std::vector<std::string> refused;  // the others
+    int merges = 0;                    // Drags that should merge, and did.
+    std::vector<std::string> refused;  // Drags that should merge, but didn't.
 
     NewcomersHand() {
         Meanwhile = [this] {
@@ -34,39 +34,42 @@ public:
             LookAt(Middle(from), Middle(to));
             return Pixel(Middle(from));
         };
-        for (int i = 0; i < 120 && sees() != sees(); ++i) {}  // the camera may be on its way to show her something
-        const bool stands = !board.BoardLogic()->IsLockedCell(from);  // nobody picks up what still flies there
-        const bool meant = stands && !dragged->GetComponent<DraggablePieceComponent>()->MergesAt(to).empty();
+        // Waits until the game has stopped moving the camera.
+        for (int i = 0; i < 120 && sees() != sees(); ++i) {}
+        const bool has_landed = !board.BoardLogic()->IsLockedCell(from);
+        const bool meant = has_landed && !dragged->GetComponent<DraggablePieceComponent>()->MergesAt(to).empty();
         const auto what = PieceType::Parse(dragged->PieceType()) + " from " + from.ToString() + " to " + to.ToString();
         const auto* shown = board.GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
         if (shown && shown->From == from && shown->To == to) {
-            const Vec2 tip = shown->Where()->Find("shine")->Position().Flat();
+            const Vec2 tip = shown->Owner()->Find("shine")->Position().Flat();
             ScreenHand::Drag(Middle(from) + tip, Middle(to) + tip, steps);
         } else {
-            const auto face = Shows(*dragged);
-            if (!face) return;  // nobody drags what stands hidden behind something else
+            const auto face = VisiblePoint(*dragged);
+            if (!face) return;  // The piece is hidden behind others.
             const Vec2 end = Middle(to) + FaceAt(to);
             LookAt(*face, end);
-            if (Touch::OverUi(Pixel(*face))) return;  // nor what a bubble has just come up before
+            if (Touch::OverUi(Pixel(*face))) return;  // A bubble has just covered the piece.
             ScreenHand::Drag(*face, end, steps);
         }
         const auto merged_now = [&] { return !dragged || !dragged->IsValidPieceAt(dragged->CachedPosition()); };
-        for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);  // it waits for others' flight
+        // The drop may have to wait until other pieces have landed.
+        for (int frame = 0; frame < 60 && !merged_now(); ++frame) Frame::Step(1 / 60.0);
         const bool merged = merged_now();
         if (meant && merged) ++merges;
         if (meant && !merged && !too_late_) refused.push_back(what);
     }
 
 private:
-    bool too_late_ = false;  // a window came just before her finger
-    // From the foot of a piece to the middle of its picture; free ground has none.
+    // True if a window opened just before the finger came down. A drag that didn't merge is then no fault.
+    bool too_late_ = false;
+    // Middle of the piece's picture, relative to the piece's cell. 0,0 if the cell is free.
     static Vec2 FaceAt(BoardPosition cell) {
         const auto piece = BoardService::Current()->FirstBoard()->BoardLogic()->GetPieceAt(cell);
         const auto view = piece ? piece->ActorView() : nullptr;
         return view ? view->Outline().At({0.5F, 0.5F}) : Vec2();
     }
-    // Where its picture shows, as near its middle as can be.
-    static std::optional<Vec2> Shows(const Piece& piece) {
+    // The visible point of the piece's picture that is nearest to its middle. Empty if the piece is hidden.
+    static std::optional<Vec2> VisiblePoint(const Piece& piece) {
         const auto outline = piece.ActorView()->Outline();
         for (const double aside : {0.0, 0.15, 0.3, 0.4})
             for (const Vec2 way :

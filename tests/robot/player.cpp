@@ -16,10 +16,10 @@
 #include "ui/ui_manager.h"
 
 namespace {
-constexpr double kNextQuest = 20;  // seconds that may pass between two quests
+constexpr double kNextQuest = 20;  // In seconds. Shorter times without a quest don't count.
 }  // namespace
 
-Player::Player(std::shared_ptr<ScreenHand> hand) : hand_(std::move(hand)) { StepBack(); }
+Player::Player(std::shared_ptr<ScreenHand> hand) : hand_(std::move(hand)) { ZoomOut(); }
 
 void Player::Wait(double seconds) {
     for (double passed = 0; passed < seconds; passed += kFrame) {
@@ -36,7 +36,7 @@ void Player::Listen() {
     heard_ = queue;
     shows_ = ui->OnShowWindowEvent.Connect(Always{[this](const std::string& window) {
         if (queued_ == now_ && !UIWindowType::IsIgnore(window))
-            guests_.push_back({now_, now_ - gone_, window, queue_id_});
+            unasked_windows_.push_back({now_, now_ - gone_, window, queue_id_});
         if (!UIWindowType::IsIgnore(window)) gone_ = now_;
     }});
     closes_ = ui->OnCloseWindowEvent.Connect(Always{[this](const std::string& window) {
@@ -47,7 +47,7 @@ void Player::Listen() {
         queue_id_ = id;
     }});
 }
-void Player::StepBack() {  // to see as much of the island as the camera shows
+void Player::ZoomOut() {
     Wait(1);
     Touch::Wheel(Drawing::screen * 0.5, -30);
     Wait(1);
@@ -63,15 +63,16 @@ void Player::Play(double seconds) {
         const bool acts = Act();
         if (acts) busy_ = now_;
         Wait(acts ? 0.6 : 1);
-        for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);  // on the way to another island
+        for (int frame = 0; frame < 600 && !IsGameOpen(); ++frame) Wait(kFrame);  // Waits while another island opens.
         NoteEvents();
-        if (away_ > 0) leaves_ += now_ - before;  // other islands take their own time
-        if (!StandsStill()) since_ = now_;
-        else if (now_ - since_ > kNextQuest) still_ += now_ - std::exchange(since_, now_ - kNextQuest) - kNextQuest;
+        if (away_ > 0) leaves_ += now_ - before;  // Time on other islands doesn't shorten the visit.
+        if (!StandsStill()) last_quest_at_ = now_;
+        else if (now_ - last_quest_at_ > kNextQuest)
+            still_ += now_ - std::exchange(last_quest_at_, now_ - kNextQuest) - kNextQuest;
     }
 }
 bool Player::StandsStill() const {
-    const bool has_story = GameData<QuestsDataManager>()->IsLoaded();  // islands of events have none
+    const bool has_story = GameData<QuestsDataManager>()->IsLoaded();  // False on the islands of events.
     if (!has_story || !TutorialProgressService::IsCompeted(Lesson::Merge3)) return false;
     const auto fogs = GameData<FogsDataManager>();
     const auto waits = [&](const std::shared_ptr<QuestEntity>& quest) {
@@ -87,10 +88,10 @@ void Player::Leave(double seconds) {
     tried_.clear();
     was_away_ = false;
     DeviceClock::Step(TimeSpan::Of(seconds));
-    since_ = now_ += seconds;
+    last_quest_at_ = now_ += seconds;
     ApplicationInitializer::Launch();
     RunUntilOpen(true);
-    StepBack();
+    ZoomOut();
 }
 
 bool Player::IsCrowded(std::size_t least) const {
@@ -98,38 +99,40 @@ bool Player::IsCrowded(std::size_t least) const {
 }
 bool Player::Act() {
     if (AnswerWindow() || FollowLesson()) return true;
-    constexpr int kTight = 60;  // cells: what a chest brings, and room to move
+    // The player wants this many free cells: for the pieces of a chest, and to move others.
+    constexpr int kTight = 60;
     return GoHome() || LookAtEvents() || UnloadAirShip() || CatchFirefly() || Collect() || Cook() ||
            CatchUpWithSites() || (IsCrowded(kTight) && (Merge(3) || Sweep())) || WorkForQuests() || Merge(5) ||
            Merge(3, true) || UseOrb() || FinishWonder() || LiftFog() || Bribe() || GoToMarket() || GoForEnergy() ||
            Work() ||
-           ((IsCrowded() || away_ > 0) && Merge(3)) ||  // an island of events drifts off with all that stands there
-           Collect(true);
+           // Pieces on the island of an event are lost when the event ends.
+           ((IsCrowded() || away_ > 0) && Merge(3)) || Collect(true);
 }
 
 bool Player::FollowLesson() {
     const auto message = UIService::Current()->GetShowed("TutorialMessageWindow");
-    if (auto* next = message && message->IsOpen() ? message->Where()->Find("body/bodyRect/bubble/btnAccept") : nullptr;
+    if (auto* next = message && message->IsOpen() ? message->Owner()->Find("body/bodyRect/bubble/btnAccept") : nullptr;
         next && next->IsActive() && Press(*next->Get<Button>())) {
-        Say("listens");
+        Say("presses the button of a lesson's message");
         return true;
     }
     for (const auto& step : Board().GetComponent<TutorialLogicComponent>()->Steps()) {
         const auto* points = dynamic_cast<UIArrowTutorialStep*>(step.get());
         const auto part = points ? points->PointsAt() : nullptr;
         auto* button = part ? part->GetBelow<Button>() : nullptr;
-        if (part && !button) button = part->Parent()->GetBelow<Button>();  // it points from beside it
+        // The arrow may point at a part beside the button.
+        if (part && !button) button = part->Parent()->GetBelow<Button>();
         if (!button || ++followed_[step->Index] > 20 || !Press(*button)) continue;
         Say("follows the arrow to " + Place(*button));
         return true;
     }
     const auto* hand = Board().GetComponent<BoardRenderer>()->ViewRoot().GetBelow<TutorialMergeFinger>();
     if (!hand) {
-        const auto lit = Reachable();  // all that a lesson leaves her
-        return lit.size() == 1 && IsWorthATry(*lit[0], true) && TapAndAgree(*lit[0], "taps what is lit,");
+        const auto lit = Reachable();  // A lesson may lock all pieces but one.
+        return lit.size() == 1 && IsWorthATry(*lit[0], true) && TapAndAgree(*lit[0], "taps the only unlocked piece,");
     }
     const auto from = hand->From, to = hand->To;
-    Say(fmt::format("is shown the way from {} to {}", from.ToString(), to.ToString()));
+    Say(fmt::format("follows the pointing hand from {} to {}", from.ToString(), to.ToString()));
     hand_->Drag(from, to, 4);
     Wait(1);
     return true;
@@ -145,7 +148,7 @@ void Player::Fumble(Random& draw) {
     }
     if (with_two) Thumb::Down(1, Drawing::screen * 0.5);
     Wait(0.04);
-    if (draw.Below(20) == 0) PutAside(draw.Below(100));
+    if (draw.Below(20) == 0) PauseGameFor(draw.Below(100));
     Thumb::Up(0, to);
     Wait(draw.Float(0, 1));
     Thumb::Up(1, from);

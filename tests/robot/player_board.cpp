@@ -1,4 +1,4 @@
-// What she does with the pieces on the board.
+// The part of Player that plays with the pieces on the board.
 #include <fmt/format.h>
 #include <algorithm>
 #include "board/board_logic.h"
@@ -67,7 +67,8 @@ bool Player::Merge(int at_least, bool only_new) {
     const auto& logic = *Board().BoardLogic();
     const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
     const auto& book = *GameData<CodexDataManager>();
-    constexpr int kFine = 7;  // portraits that come so rarely that nobody waits for five
+    // From this level on, parts of portraits are so rare that the player doesn't wait for five.
+    constexpr int kFine = 7;
     const auto is_wanted = [&](int type) {
         return !book.IsPieceUnlocked(chains.GetNext(type)) ||
                (PieceType::Is(type, PieceTypeFilter::Artifact) && chains.GetIndexInChain(type) >= kFine);
@@ -79,8 +80,8 @@ bool Player::Merge(int at_least, bool only_new) {
             return true;
     return false;
 }
-// Brings them together around the densest place, the last one onto its fellows. Where there is no room, others make
-// way.
+// Makes one drag towards a merge of `amount` pieces. `there`: the cells of all pieces of this type. They are brought to
+// the largest group. If there is no free cell beside the group, other pieces make room.
 bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amount) {
     const auto& logic = *Board().BoardLogic();
     const auto makes_way = [&](BoardPosition at) {
@@ -98,7 +99,8 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
             }
         return rooms.empty() ? taken : rooms;
     };
-    const auto worth = [&](const std::vector<BoardPosition>& members) {  // one that can grow, and the larger the better
+    // Prefers groups that have room to grow, then larger groups.
+    const auto worth = [&](const std::vector<BoardPosition>& members) {
         return std::pair(members.size() + 1 >= amount || !rooms_beside(members).empty(), members.size());
     };
     std::vector<BoardPosition> group;
@@ -113,7 +115,8 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
     for (const auto& at : there)
         if (std::ranges::find(group, at) == group.end()) others.push_back(at);
     BoardPosition mover, to = group.front();
-    if (group.size() >= amount) {  // they lie together already: one of them is lifted and dropped on a fellow
+    // Enough pieces are side by side already: drops one of them on its neighbour.
+    if (group.size() >= amount) {
         mover = group.back();
         to = *std::ranges::find_if(group, [&](auto p) { return p.IsNeighbor(mover); });
     } else if (others.empty()) {
@@ -124,7 +127,7 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
             const auto rooms = rooms_beside(group);
             if (!rooms.empty()) {
                 to = rooms.back();
-            } else {  // the first of them goes where there is room for another
+            } else {  // The first piece moves to a place with more room.
                 const auto free = logic.EmptyCellsFinder()->FindNear(to, 100);
                 const auto roomy = std::ranges::find_if(free, [&](auto at) { return !rooms_beside({at}).empty(); });
                 if (group.size() > 1 || roomy == free.end()) {
@@ -139,26 +142,26 @@ bool Player::Gather(int type, std::vector<BoardPosition> there, std::size_t amou
     Say(fmt::format("drags {} from {} to {}", PieceType::Parse(type), mover.ToString(), to.ToString()));
     hand_->Drag(mover, to, 4);
     if (std::exchange(gathers_, type) != type) gathered_ = 0;
-    if (++gathered_ > 8) given_up_[type] = now_ + 60;  // they find no room together
+    if (++gathered_ > 8) given_up_[type] = now_ + 60;  // There is no room for this merge.
     for (int i = 0; i < 20 && (logic.IsLockedCell(mover) || logic.IsLockedCell(to) || i < 3); ++i) Wait(0.1);
     const auto still = logic.GetPieceAt(mover);
     if (still && still->PieceType() == type) {
-        Say("  which stays where it is");
+        Say("  but the piece didn't move");
         if (const auto free = logic.EmptyCellsFinder()->FindNear(mover, 1); !free.empty())
-            hand_->Tap(free.front());  // panels go that hung before it
+            hand_->Tap(free.front());  // Closes panels that may cover the piece.
         given_up_[type] = now_ + 30;
     }
     return true;
 }
 
-// Seeds, beds and fallow ones, of whose fruit she has plenty in store.
+// True for seeds and beds, also fallow ones, if the player has plenty of their fruit.
 static bool IsOfPlenty(const Piece& piece) {
     constexpr int kPlenty = 200;
-    const auto name = PieceType::Parse(piece.PieceType());  // as PR_A2 or OB_PR_A
+    const auto name = PieceType::Parse(piece.PieceType());  // For example PR_A2 or OB_PR_A.
     const auto crop = name.find("PR_");
     return crop != name.npos && CurrencyHelper::Balance(name.substr(crop, 4) + "5") > kPlenty;
 }
-// Such a bed can wait, unless somebody asks for a harvest.
+// True if the bed needn't be harvested now: there is plenty of its fruit, and no quest asks for a harvest.
 static bool CanWait(const Piece& bed) {
     const auto asks = [](const auto& quest) {
         const auto task = quest->FirstTask();
@@ -173,12 +176,13 @@ bool Player::Collect(bool everything) {
         const auto store = piece->GetComponent<RewardsStoreComponent>();
         const bool waits = store && store->IsComplete() && !store->IsScatter();
         const int type = piece->PieceType();
-        if (type == PieceType::Soft1 || type == PieceType::Hard1) continue;  // too little: they merge first
+        // The smallest coins and crystals are merged first, because they are worth so little.
+        if (type == PieceType::Soft1 || type == PieceType::Hard1) continue;
         const auto id = piece->Id();
         if ((!waits && !Is(*piece, PieceTypeFilter::Resource) && !Is(*piece, PieceTypeFilter::OrderPiece)) ||
             !IsWorthATry(*piece))
             continue;
-        Say("takes " + NameOf(*piece));
+        Say("collects " + NameOf(*piece));
         hand_->Tap(piece->CachedPosition());
         Wait(0.5);
         if (!piece || (waits && !store->IsComplete())) tried_.erase(id);
@@ -193,8 +197,8 @@ bool Player::TapAndAgree(Piece& piece, const std::string& what, std::string_view
     Wait(0.7);
     if (!views) return true;
     for (const auto& view : views->GetShowedViews())
-        for (auto* button : view->Where()->AllBelow<Button>()) {
-            const auto name = button->Where()->name;
+        for (auto* button : view->Owner()->AllBelow<Button>()) {
+            const auto name = button->Owner()->name;
             if ((!wanted.empty() && name != wanted) || !Press(*button)) continue;
             Say("  " + name);
             return true;
@@ -205,12 +209,13 @@ void Player::LookAt(BoardPosition cell) {
     Board().BoardDef()->ViewCamera->SetPosition(Board().BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat());
     Wait(0.1);
 }
-// For whoever stands in a crowd, where another one's bubble may hang before him.
+// Presses the button of the piece's bubble. Taps the piece only if no button is within reach: bubbles of other pieces
+// may cover the piece.
 bool Player::TapBubble(Piece& piece, const std::string& what) {
     LookAt(piece.CachedPosition());
     if (const auto views = piece.GetComponent<ViewDefinitionComponent>())
         for (const auto& view : views->GetShowedViews())
-            for (auto* button : view->Where()->AllBelow<Button>())
+            for (auto* button : view->Owner()->AllBelow<Button>())
                 if (Press(*button)) {
                     Say(what + " " + NameOf(piece));
                     Wait(0.7);
@@ -221,7 +226,7 @@ bool Player::TapBubble(Piece& piece, const std::string& what) {
 bool Player::Cook() {
     auto customers = CustomerComponent::All();
     std::ranges::stable_partition(
-        customers, [](auto& one) { return one->Order && OrderRushService::IsAbout(one->Order->Customer); });
+        customers, [](auto& one) { return one->Order && OrderRushService::IsChosenCustomer(one->Order->Customer); });
     for (const auto& customer : customers) {
         if (!customer->Order || !Board().PathfindLocker()->HasPath(*customer->ContextPiece())) continue;
         const auto state = customer->Order->State();
@@ -231,19 +236,19 @@ bool Player::Cook() {
     }
     return false;
 }
-// Pulls the broom onto what only takes up room, fallow beds first.
+// Drags the broom onto a useless piece, fallow beds first.
 bool Player::Sweep() {
     const auto& broom = *Board().GetComponent<BroomComponent>();
     auto* button =
-        UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
-    if (now_ < sweeps_ || broom.IsOut() || !button || !button->IsActive()) return false;
+        UIService::Current()->GetShowed("MainWindow")->Owner()->Find("bottomButtonsCanvasGroups/removeCanvasGroup");
+    if (now_ < next_sweep_ || broom.IsOut() || !button || !button->IsActive()) return false;
     Handle<Piece> useless;
     for (const auto& piece : Reachable())
         if (IsOfPlenty(*piece) && !piece->GetComponent<ReproductionLifeComponent>() &&
             broom.CanSweep(piece->CachedPosition()) && (!useless || piece->PieceType() > useless->PieceType()))
             useless = piece;
     if (!useless) return false;
-    Say("sweeps away " + NameOf(*useless));
+    Say("removes " + NameOf(*useless) + " with the broom");
     const auto at = useless->CachedPosition();
     LookAt(at);
     const Vec2 from = ScreenPoint(*button->box), to = Board().BoardDef()->GetScreenPosition(at.X, at.Y);
@@ -255,10 +260,10 @@ bool Player::Sweep() {
     Wait(0.05);
     Thumb::Up(0, to);
     Wait(0.5);
-    sweeps_ = now_ + 3;
+    next_sweep_ = now_ + 3;
     return true;
 }
-// An orb stands for the piece that is missing: she spends it on the finest pair.
+// A wishing orb replaces the missing piece of a merge. The player uses it for the pair with the highest level.
 bool Player::UseOrb() {
     const auto& logic = *Board().BoardLogic();
     const auto& chains = *logic.GetComponent<MatchDefinitionComponent>();
@@ -267,7 +272,7 @@ bool Player::UseOrb() {
         if (piece->PieceType() == PieceType::Boost_CR) orb = piece->CachedPosition();
     if (!orb) return false;
     std::vector<BoardPosition> pair;
-    int highest = 4;  // common pieces aren't worth it
+    int highest = 4;  // Pieces up to this level aren't worth an orb.
     for (const auto& [type, there] : Mergeable()) {
         const int level = chains.GetIndexInChain(type);
         const bool is_for_wonder = PieceType::Is(chains.GetNext(type), PieceTypeFilter::Multicellular);
@@ -281,18 +286,18 @@ bool Player::UseOrb() {
     const auto lone = [&](BoardPosition at) {
         return std::ranges::none_of(pair, [&](auto other) { return other.IsNeighbor(at); });
     };
-    std::ranges::stable_sort(pair, {}, lone);  // those that lie together come first
+    std::ranges::stable_sort(pair, {}, lone);  // Pieces that have a neighbour come first.
     std::ranges::stable_sort(pair.begin() + 1, pair.end(), std::greater(),
                              [&](auto at) { return at.IsNeighbor(pair[0]); });
     const int type = logic.GetPieceAt(pair[0])->PieceType();
     if (!pair[0].IsNeighbor(pair[1])) return Gather(type, pair, 2);
-    Say("spends an orb on " + NameOf(*logic.GetPieceAt(pair[0])));
+    Say("uses a wishing orb on " + NameOf(*logic.GetPieceAt(pair[0])));
     hand_->Drag(*orb, pair[0], 4);
     given_up_[type] = now_ + 30;
     Wait(2);
     return true;
 }
-// Four of the finest houses make a chain's wonder, on its plinth.
+// Taps the last house of a chain, which then goes to the plinth. Four houses finish the wonder.
 bool Player::FinishWonder() {
     const auto& chains = *GameData<MatchDefinitionComponent>();
     for (const auto& piece : Reachable()) {
@@ -300,7 +305,7 @@ bool Player::FinishWonder() {
         if (wonder == -1 || chains.GetNext(wonder) != -1) continue;
         const auto plinth = Wonders::FindReachable(Board(), wonder - 1);
         if (!plinth || !Wonders::Takes(*plinth, *piece) || !IsWorthATry(*piece)) continue;
-        Say("gives to the wonder " + NameOf(*piece));
+        Say("sends " + NameOf(*piece) + " to the wonder");
         hand_->Tap(piece->CachedPosition());
         Wait(2);
         return true;
@@ -314,7 +319,7 @@ bool Player::LiftFog() {
         if (!observer || !observer->CanBeReached() || !observer->CanBeCleared() || observer->IsOpening()) continue;
         if (CurrencyHelper::Balance(Currency::Mana) < def->Price.Amount) continue;
         const auto piece = Board().BoardLogic()->GetPieceAt(center.SetZ(BoardLayer::Piece));
-        if (piece && IsWorthATry(*piece)) return TapAndAgree(*piece, "lifts " + def->Uid + ",");
+        if (piece && IsWorthATry(*piece)) return TapAndAgree(*piece, "opens " + def->Uid + ",");
     }
     return false;
 }
@@ -334,7 +339,7 @@ std::vector<int> Player::WantedPieces() {
             if (PieceType::Is(task->PieceId(), PieceTypeFilter::Normal)) pieces.push_back(task->PieceId());
     return pieces;
 }
-// What her quests would have her work at.
+// The kinds of pieces that the player must work on for quests.
 static std::vector<PieceTypeFilter> AskedFor() {
     using enum PieceTypeFilter;
     static const std::map<std::string, PieceTypeFilter> kWork{{"TaskUseMineEntity", Mine},
@@ -348,15 +353,15 @@ static std::vector<PieceTypeFilter> AskedFor() {
             asked.push_back(kWork.at(task->Kind()));
     return asked;
 }
-// What takes half an hour and more is begun on leaving, lest no builder is left for the trees.
+// Work of half an hour and more begins at the end of a visit. Until then, the builders are needed for trees.
 bool Player::IsForLater(const PieceStateComponent& site) const {
-    constexpr int kLong = 1800, kAtTheEnd = 100;  // seconds
+    constexpr int kLong = 1800, kAtTheEnd = 100;  // In seconds.
     return site.Duration() >= kLong && now_ < leaves_ - kAtTheEnd;
 }
-// The quick ones first, so that no builder is gone for long; and red-caps help.
+// Begins with the shortest work, so that builders are soon free again. If no builder is free, uses a red-cap.
 bool Player::CatchUpWithSites() {
     constexpr std::size_t kMany = 10;
-    std::vector<std::pair<int, Handle<Piece>>> sites;  // with their seconds
+    std::vector<std::pair<int, Handle<Piece>>> sites;  // With the duration of the work, in seconds.
     for (const auto& piece : Reachable())
         if (const auto site = piece->GetComponent<PieceStateComponent>();
             site && !dynamic_cast<const PaidPieceStateComponent*>(site.Get()) &&
@@ -372,16 +377,17 @@ bool Player::CatchUpWithSites() {
     return false;
 }
 bool Player::WorkForQuests() {
-    if (now_ < work_ || IsCrowded()) return false;
-    work_ = now_ + 5;
+    if (now_ < next_work_ || IsCrowded()) return false;
+    next_work_ = now_ + 5;
     return Work(true);
 }
-// Chests and sites first; then wonders, which give most, beds that lie fallow, and parcels when they are in her way;
-// then the trees and mines of the chains that her quests want, and of the one whose wonder she wants next.
+// The order of work: first chests and building sites; then wonders, fallow beds and, on a crowded board, parcels; then
+// trees and mines. Among these, chains that quests ask for come first, then chains whose wonder is still missing.
 bool Player::Work(bool only_for_quests) {
     const bool has_builder = CurrencyHelper::Balance(Currency::Worker) > 0;
     using enum PieceTypeFilter;
-    std::set<char> wanted;  // chains, by their letters
+    // Letters of the chains that quests ask for.
+    std::set<char> wanted;
     for (const int piece : WantedPieces()) wanted.insert(PieceType::Parse(piece)[0]);
     const auto asked = AskedFor();
     std::vector<std::pair<std::tuple<bool, bool, bool, char>, Handle<Piece>>> jobs;
@@ -393,7 +399,7 @@ bool Player::Work(bool only_for_quests) {
         } else if (const auto site = piece->GetComponent<PieceStateComponent>()) {
             const bool waits = site->State() == BuildingState::Waiting || site->State() == BuildingState::Warning;
             const auto* built = GetPieceDef(piece->PieceType() + 1);
-            const auto price = built ? built->ExchangePrice : std::nullopt;  // instead of a builder
+            const auto price = built ? built->ExchangePrice : std::nullopt;  // Paid instead of using a builder.
             const bool is_paid = dynamic_cast<const PaidPieceStateComponent*>(site.Get());
             const bool can = is_paid ? !price || CurrencyHelper::IsCanPurchase(*price) : has_builder;
             if (waits && can && !IsForLater(*site) && IsWorthATry(*piece, true)) return TapAndAgree(*piece, "builds");
@@ -406,7 +412,7 @@ bool Player::Work(bool only_for_quests) {
                 lacks_energy = piece;
                 continue;
             }
-            const auto name = PieceType::Parse(piece->PieceType());  // as OB5_B or MN_A2
+            const auto name = PieceType::Parse(piece->PieceType());  // For example OB5_B or MN_A2.
             const char chain = name.size() > name.find('_') + 1 ? name[name.find('_') + 1] : 'Z';
             const int wonder = PieceType::Parse(std::string{chain, 'M'});
             const bool makes_room = IsCrowded() && Is(*piece, Holder);
@@ -418,7 +424,8 @@ bool Player::Work(bool only_for_quests) {
     std::ranges::stable_sort(jobs, {}, [](const auto& job) { return job.first; });
     for (const auto& [rank, piece] : jobs)
         if (IsWorthATry(*piece, true)) return TapAndAgree(*piece, "works at");
-    constexpr int kLessonOfLottery = 11;  // that there is more energy she learns when she has none
+    // This lesson explains how to get more energy. It begins when the player has none and tries to work.
+    constexpr int kLessonOfLottery = 11;
     return lacks_energy && !TutorialProgressService::IsCompeted(kLessonOfLottery) && IsWorthATry(*lacks_energy) &&
            TapAndAgree(*lacks_energy, "has no energy for");
 }

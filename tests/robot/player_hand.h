@@ -1,5 +1,5 @@
-// The player's finger, and the camera that it touches the board through: the way that real fingers go, without a
-// screen.
+// Simulates fingers on the board without a screen. Also stands in for the board's camera, and passes touches directly
+// to the camera's listeners.
 #pragma once
 #include "board/board_logic.h"
 #include "render/piece_board_element_view.h"
@@ -34,7 +34,7 @@ public:
         Up();
     }
 
-    // By points of the world.
+    // Single touch events. `at`: in world units.
     void Down(Vec2 at) {
         fingers = 1;
         start_ = at_ = at;

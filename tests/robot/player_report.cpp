@@ -1,4 +1,4 @@
-// How far she has come, as lines of tables.
+// The part of Player that reports the progress, as rows of tables.
 #include <fmt/format.h>
 #include <algorithm>
 #include "board/board_logic.h"
@@ -14,7 +14,7 @@
 #include "robot/player.h"
 #include "trade/orders.h"
 
-// Beside what docs/events.md expects of three visits a day.
+// The column "expected" has the steps that a player with three visits a day should reach, from docs/events.md.
 std::string Player::Events() const {
     const std::map<EventGameType, const char*> expected{{EventGameType::GnomeRush, "7 to 9"},
                                                         {EventGameType::GnomeRush4, "8 or 9"},
@@ -34,14 +34,14 @@ std::string Player::Events() const {
         const bool runs = found != running.end() && (*found)->State() < EventGameState::Complete;
         table += fmt::format("  {:<16}{:>5}{:>4}  {}{}\n",
                              kEnumNames<EventGameType>[static_cast<std::size_t>(event.event)], event.steps, event.of,
-                             usual == expected.end() ? "" : usual->second, runs ? ", and it still runs" : "");
+                             usual == expected.end() ? "" : usual->second, runs ? ", still running" : "");
     }
     return table;
 }
 
 std::string Player::Uninvited() const {
     std::string table = "  day  time      calm s  window\n";
-    for (const auto& [at, calm, window, brought_by] : guests_) {
+    for (const auto& [at, calm, window, brought_by] : unasked_windows_) {
         const int seconds = 8 * 3600 + static_cast<int>(at);
         table += fmt::format("{:>5}  {:02}:{:02}:{:02}{:>8.0f}  {}{}\n", seconds / 86400 + 1, seconds / 3600 % 24,
                              seconds / 60 % 60, seconds % 60, calm, window,
@@ -57,7 +57,7 @@ std::string Player::Owns() const {
                        balance(Currency::Coins), balance(Currency::Crystals), balance(Currency::Mana));
 }
 std::string Player::Standing() const {
-    const int minutes = 8 * 60 + static_cast<int>(now_ / 60);  // she first comes at eight
+    const int minutes = 8 * 60 + static_cast<int>(now_ / 60);  // The first visit begins at eight.
     return fmt::format("{:>5}{:>6}", minutes / 1440 + 1, fmt::format("{}:{:02}", minutes / 60 % 24, minutes % 60)) +
            Owns() + fmt::format("{:>8}", CurrencyHelper::Balance(Currency::Energy));
 }
@@ -71,8 +71,9 @@ std::set<std::string> Player::Found() const {
 }
 int Player::QuestsDone() const { return static_cast<int>(GameData<QuestsDataManager>()->FinishedQuests().size()); }
 std::string Player::Worries() const {
-    const auto room = Board().BoardLogic()->EmptyCellsFinder()->FindNear({}, 1000);  // islands for sale have none
-    std::string text = fmt::format("    {} cells free; wants", room.size());
+    // FindNear() skips locked cells, such as those of islands for sale.
+    const auto room = Board().BoardLogic()->EmptyCellsFinder()->FindNear({}, 1000);
+    std::string text = fmt::format("    {} cells free; open quests:", room.size());
     for (const auto& quest : GameData<QuestsDataManager>()->ActiveQuests()) text += " " + quest->Id;
     for (const auto& order : GameData<OrdersDataManager>()->Orders()) {
         text += fmt::format("; {} asks for {}", PieceType::Parse(order->Customer), order->Def.Uid);

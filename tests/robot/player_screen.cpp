@@ -1,4 +1,4 @@
-// What she does on the screen: answers windows, goes shopping, and looks at events.
+// The part of Player for windows, shops and events, and for everything that flies over the board.
 #include <fmt/format.h>
 #include <algorithm>
 #include <array>
@@ -22,7 +22,7 @@
 #include "world/sky/firefly_view.h"
 
 namespace {
-// Buttons by what they say of themselves: what takes the player on comes first, ways out last.
+// Sort order of buttons, by their names: buttons that continue come first, those that close the window last.
 int Rank(std::string_view name) {
     constexpr std::array<std::string_view, 9> kOrder{"claim", "reward", "open", "accept", "Accept",
                                                      "next",  "ok",     "",     "close"};
@@ -32,20 +32,20 @@ int Rank(std::string_view name) {
 }
 }  // namespace
 
-static std::string NameOnCard(const Button& button) {  // of what it buys
-    const auto* card = button.Where()->Parent() ? button.Where()->Parent()->Parent() : nullptr;
+static std::string NameOnCard(const Button& button) {  // The name of the goods that the button buys.
+    const auto* card = button.Owner()->Parent() ? button.Owner()->Parent()->Parent() : nullptr;
     const auto* name = card ? const_cast<SceneObject*>(card)->Find("nameLabel") : nullptr;
     return name ? name->Get<Label>()->Text() : "";
 }
 std::string Player::Place(const Button& button) {
-    std::string place = button.Where()->name;
-    for (const auto* o = button.Where()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
+    std::string place = button.Owner()->name;
+    for (const auto* o = button.Owner()->Parent(); o && o->Parent() && !o->Get<Window>(); o = o->Parent())
         if (o->name != "children" && o->name != "content" && o->name != "panel") place = o->name + "/" + place;
-    const auto* window = Window::Of(*button.Where());
+    const auto* window = Window::Of(*button.Owner());
     if (const auto name = NameOnCard(button); !name.empty()) place += " " + name;
     return (window ? window->Name() + ": " : "") + place;
 }
-// The first that she has yet to build; none: -1.
+// The first wonder that the player hasn't built yet. -1 if there is none.
 static int NextWonder() {
     for (char chain = 'A'; chain <= 'M'; ++chain)
         if (const int wonder = PieceType::Parse(std::string{chain, 'M'});
@@ -53,7 +53,7 @@ static int NextWonder() {
             return wonder;
     return -1;
 }
-// She has more than her next wonder takes.
+// True if the player has more coins than the next wonder takes.
 static bool IsRich() {
     constexpr int kRich = 2500;
     return CurrencyHelper::Balance(Currency::Coins) > kRich;
@@ -63,16 +63,17 @@ static bool BuysEnergy() {
     return TutorialProgressService::IsCompeted(Lesson::Energy) && CurrencyHelper::Balance(Currency::Energy) < kShort &&
            IsRich();
 }
-// Cooks, takes what is free, keeps her beds in seeds, and spends on her next wonder and the season what she can spare;
-// when she is rich, also on what her quests ask for, on its best chests, portraits and orbs.
+// True if the player wants to press this button in a shop. Always: to cook, to take free goods, to open the market's
+// page of buildings, and to buy seeds if there is room. With savings: to buy pieces for the next wonder and the season.
+// With many coins: also pieces for quests, the best chests of their chains, portraits and wishing orbs.
 bool Player::Wants(const Button& button) const {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
-    const auto name = button.Where()->name;
+    const auto name = button.Owner()->name;
     if (name == "btnComplete" || name == "building") return true;
     const bool energy = name == "buy" && Place(button).starts_with("EnergyShopWindow");
     if (name != "btnBuy" && !energy) return false;
-    const bool free = button.Where()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
+    const bool free = button.Owner()->GetBelow<Label>()->Text() == LocalizationService::Get("common.button.claim");
     if (free || energy) return free || BuysEnergy();
     std::vector<int> wishes;
     if (!IsCrowded()) wishes.push_back(PieceType::SK1_PR);
@@ -95,48 +96,48 @@ bool Player::Wants(const Button& button) const {
     });
 }
 bool Player::GoToMarket() {
-    if (now_ < market_ || GameData<LevelsDataManager>()->Level() < 3) return false;
-    auto* screen = &*UIService::Current()->GetShowed("MainWindow")->Where();
+    if (now_ < next_market_ || GameData<LevelsDataManager>()->Level() < 3) return false;
+    auto* screen = &*UIService::Current()->GetShowed("MainWindow")->Owner();
     auto* stall = screen->Find("bottomButtonsCanvasGroups/shopBaseButton");
     if (!stall || !Press(*stall->Get<Button>())) return false;
     Say("goes to the market");
-    market_ = now_ + 300;
+    next_market_ = now_ + 300;
     return true;
 }
-// For a lucky card, or a jar that she can pay for.
+// Opens the energy shop if there is a free lottery card, or if the player can afford energy.
 bool Player::GoForEnergy() {
     auto* panel = UIService::Current()
                       ->GetShowed("ResourcePanelWindow")
-                      ->Where()
+                      ->Owner()
                       ->Find("resourceContainerDown/#ResourcePanelContainerDownEnergy/panel");
-    if (now_ < energy_ || !(panel->Find("mark")->IsActive() || BuysEnergy())) return false;
+    if (now_ < next_energy_ || !(panel->Find("mark")->IsActive() || BuysEnergy())) return false;
     auto* plus = panel->GetBelow<Button>();
     if (!plus || !Press(*plus)) return false;
-    Say("wants more energy");
-    energy_ = now_ + 60;
+    Say("opens the energy shop");
+    next_energy_ = now_ + 60;
     return true;
 }
 bool Player::Press(Button& button) {
-    auto& where = *button.Where();
-    const auto* eye = Touch::Eye(where);
+    auto& where = *button.Owner();
+    const auto* eye = Touch::CameraOf(where);
     if (!eye || !where.box) return false;
     const Vec2 at = eye->ToScreen(where.box->InWorld({0.5F, 0.5F}).Flat());
     const auto* hit = Touch::Hit(at);
-    if (!hit || hit->Where()->GetAbove<Button>() != &button) return false;
+    if (!hit || hit->Owner()->GetAbove<Button>() != &button) return false;
     Thumb::Down(0, at);
     Wait(0.05);
     Thumb::Roll(0);
     Wait(0.05);
     return true;
 }
-// False: it stands in no list, or is in sight already.
+// Scrolls the button's list towards the button. Returns false if there is no list, or if the button is visible already.
 bool Player::ScrollTo(const Button& button) {
-    const auto* list = button.Where()->GetAbove<ScrollView>();
-    const auto* eye = list ? Touch::Eye(*list->Where()) : nullptr;
+    const auto* list = button.Owner()->GetAbove<ScrollView>();
+    const auto* eye = list ? Touch::CameraOf(*list->Owner()) : nullptr;
     if (!eye) return false;
     const auto middle = [&](const SceneObject& o) { return eye->ToScreen(o.box->InWorld({0.5F, 0.5F}).Flat()); };
-    const Vec2 from = middle(*list->Where());
-    const float way = from.x - middle(*button.Where()).x, reach = Drawing::screen.x / 5;
+    const Vec2 from = middle(*list->Owner());
+    const float way = from.x - middle(*button.Owner()).x, reach = Drawing::screen.x / 5;
     if (std::abs(way) < reach) return false;
     Thumb::Down(0, from);
     for (int step = 1; step <= 5; ++step) {
@@ -157,18 +158,20 @@ bool Player::AnswerWindow() {
     Handle<Window> window;
     for (const auto& name : ui->ShowedWindows())
         if (!UIWindowType::IsIgnore(name)) window = ui->GetShowed(name);
-    if (!window->IsOpen() || window->Name() == "PretendVideoWindow") return true;  // it comes or goes, or is watched
-    std::vector<Button*> buttons = window->Where()->AllBelow<Button>();
+    // The window is opening or closing, or a video ad is playing.
+    if (!window->IsOpen() || window->Name() == "PretendVideoWindow") return true;
+    std::vector<Button*> buttons = window->Owner()->AllBelow<Button>();
     constexpr std::array kShops{"OrdersWindow", "MarketWindow",   "EnergyShopWindow",
                                 "CloneWindow",  "HardShopWindow", "SpecialOfferWindow"};
-    if (std::ranges::find(kShops, window->Name()) != kShops.end())  // where much could be done
+    // In shops, presses only buttons that the player wants.
+    if (std::ranges::find(kShops, window->Name()) != kShops.end())
         std::erase_if(buttons, [&](Button* button) {
-            const int enough = button->Where()->name == "btnBuy" && window->Name() == "MarketWindow" ? 4 : 1;
+            const int enough = button->Owner()->name == "btnBuy" && window->Name() == "MarketWindow" ? 4 : 1;
             return button != &*window->close && (!Wants(*button) || pressed_[Place(*button)] >= enough);
         });
     const bool shops = window->Name() == "MarketWindow";
     std::ranges::stable_sort(buttons, {}, [&](Button* button) {
-        if (shops) return std::pair(button == &*window->close ? 2 : button->Where()->name == "btnBuy" ? 0 : 1, 0);
+        if (shops) return std::pair(button == &*window->close ? 2 : button->Owner()->name == "btnBuy" ? 0 : 1, 0);
         const auto place = Place(*button);
         return std::pair(pressed_[place], Rank(place));
     });
@@ -180,28 +183,28 @@ bool Player::AnswerWindow() {
             continue;
         }
         Say(place);
-        if (++pressed_[place] > 30) stuck_ = "no way out of " + window->Name();
+        if (++pressed_[place] > 30) stuck_ = "can't close the window " + window->Name();
         return true;
     }
     const Vec2 middle = Drawing::screen * 0.5;
-    Say(window->Name() + ": anywhere");
+    Say(window->Name() + ": taps the middle of the screen");
     Thumb::Down(0, middle);
     Wait(0.05);
     Thumb::Roll(0);
-    if (++pressed_[""] > 300) stuck_ = "nothing to press in " + window->Name();
+    if (++pressed_[""] > 300) stuck_ = "finds no button in the window " + window->Name();
     return true;
 }
 
-// ---- over the board
+// Fireflies, air ships and events.
 
-// Those that carry something for an event, where nothing hides them.
+// Catches fireflies that no panel covers: those for events and, with `watches_videos`, also those with a gift.
 bool Player::CatchFirefly() {
     const auto fireflies = Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
-    if (now_ < fireflies_ || !fireflies) return false;
+    if (now_ < next_firefly_ || !fireflies) return false;
     auto all = fireflies->Resting();
     all.insert(all.end(), fireflies->Flying().begin(), fireflies->Flying().end());
     for (const auto& firefly : all) {
-        const Vec2 at = Board().BoardDef()->ViewCamera->ToScreen(firefly->Where()->Position());
+        const Vec2 at = Board().BoardDef()->ViewCamera->ToScreen(firefly->Owner()->Position());
         const bool seen = at.x > 0 && at.y > 0 && at.x < Drawing::screen.x && at.y < Drawing::screen.y;
         const auto kind = firefly->GetKind();
         const bool wants = kind == FireflyView::Kind::Event || (kind == FireflyView::Kind::Ad && watches_videos);
@@ -212,26 +215,26 @@ bool Player::CatchFirefly() {
         Thumb::Down(0, at);
         Wait(0.05);
         Thumb::Roll(0);
-        fireflies_ = now_ + 2;
+        next_firefly_ = now_ + 2;
         return true;
     }
     return false;
 }
-// What was bought or won hangs over the island until she taps it.
+// Pieces that were bought or won wait in an air ship until the player taps the ship.
 bool Player::UnloadAirShip() {
-    if (now_ < air_ships_) return false;
+    if (now_ < next_air_ship_) return false;
     for (const auto* ship : Board().GetComponent<BoardRenderer>()->ViewRoot().AllBelow<AirShipView>())
         if (ship->IsShown()) {
             Say("unloads an air ship");
             hand_->Tap(Board().BoardDef()->GetSectorPosition(ship->At()).SetZ(BoardLayer::Piece));
-            air_ships_ = now_ + 20;
+            next_air_ship_ = now_ + 20;
             return true;
         }
     return false;
 }
 bool Player::LookAtEvents() {
     const auto events = EventGamesLogicComponent::Current();
-    if (!events || now_ < events_next_) return false;
+    if (!events || now_ < next_events_) return false;
     for (const auto& event : events->EventGames()) {
         const auto& settings = event->Settings;
         const bool runs = event->State() >= EventGameState::InProgress && event->State() < EventGameState::Complete;
@@ -239,17 +242,18 @@ bool Player::LookAtEvents() {
         if (!runs || settings.TokenName.empty() || !(sets_off || EventStages::IsAnyGiftWaiting(*event))) continue;
         auto* panel = UIService::Current()
                           ->GetShowed("ResourcePanelWindow")
-                          ->Where()
+                          ->Owner()
                           ->Find("eventGamesContainerDown/#ResourcePanelContainerDown" +
                                  std::string(settings.TokenName) + "/panel");
         if (!panel || !panel->IsActive() || !Press(*panel->Get<Button>())) continue;
-        Say("looks at " + event->Name());
-        events_next_ = now_ + 20;
+        Say("opens the window of " + event->Name());
+        next_events_ = now_ + 20;
         return true;
     }
     return false;
 }
 bool Player::GoHome() {
+    // In seconds: the longest stay, and the longest time with nothing to do.
     constexpr double kStays = 300, kBored = 15;
     if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME) {
         away_ = 0;
@@ -257,12 +261,12 @@ bool Player::GoHome() {
     }
     if (!std::exchange(was_away_, true) || away_ == 0) away_ = now_;
     auto* way =
-        UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDownBack");
+        UIService::Current()->GetShowed("ResourcePanelWindow")->Owner()->Find("#ResourcePanelContainerDownBack");
     const bool stays = now_ < away_ + kStays && now_ < busy_ + kBored;
     if (stays || !way || !way->IsActive() || !Press(*way->Get<Button>())) return false;
-    Say(fmt::format("goes home, with {} energy left and {} moons", CurrencyHelper::Balance(Currency::EventEnergy),
-                    CurrencyHelper::Balance(Currency::EventToken)));
-    away_ = now_;  // or asks again, after a while
+    Say(fmt::format("goes home, with {} energy and {} event tokens left",
+                    CurrencyHelper::Balance(Currency::EventEnergy), CurrencyHelper::Balance(Currency::EventToken)));
+    away_ = now_;  // If the player is still here after this, they try again later.
     return true;
 }
 void Player::NoteEvents() {

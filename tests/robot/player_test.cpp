@@ -1,10 +1,15 @@
-// The player's first visit to a new island. `./test --days N [--seed S]` lets her come back three times a day, and
-// prints after each visit how far she has come, how many seconds in all she had no quest to go on with, how much that
-// was new the visit brought, what she waits for, and with PLAYER_TALKS=1 all that she does. She stays for ten minutes,
-// or PLAYER_MINUTES, and with PLAYER_VIDEOS=1 takes what fireflies bring for a video. PLAYER_SAVES=FOLDER keeps what
-// she has after each visit, for the game's data folder; PLAYER_FROM=FOLDER goes on with one of these. The store is
-// open, but she pays for nothing. At the end stand the windows that came up by themselves, with the seconds for which
-// no other had been there, the offers that she was made, and what each week brought.
+// Tests the first visit of a new player. `./test --days N [--seed S]` goes on with three visits a day. After each
+// visit, it prints the player's progress, the seconds without a quest to work on, everything that is new, and what the
+// player is waiting for. At the end, it prints the windows that opened by themselves (with the seconds since the last
+// other window), all offers, and the results of each week. The store is open, but the player buys nothing for real
+// money.
+//
+// Environment variables:
+//     PLAYER_TALKS=1       prints all actions
+//     PLAYER_MINUTES=N     length of a visit, 10 by default
+//     PLAYER_VIDEOS=1      also takes gifts for video ads
+//     PLAYER_SAVES=FOLDER  copies the game's data folder there after each visit
+//     PLAYER_FROM=FOLDER   continues with such a copy
 #include "robot/player.h"
 #include <gtest/gtest.h>
 #include <cstdlib>
@@ -24,7 +29,7 @@
 #include "tutorial/progress.h"
 
 namespace {
-// The offers that she was made, as her save tells of them from time to time.
+// All offers that the player got. Look() finds them in the save, and must be called from time to time.
 class OffersMade {
 public:
     void Look() {
@@ -54,7 +59,7 @@ private:
     std::vector<Run> all_;
 };
 
-// Does the island stand still? By weeks of 21 visits; errands don't count.
+// Shows whether the player still makes progress, by weeks of 21 visits. Errands don't count as quests.
 class Weeks {
 public:
     explicit Weeks(const Player& player) : player_(player), done_(player.QuestsDone()), fogs_(Fogs()) {}
@@ -88,7 +93,7 @@ private:
     double done_at_ = 0;
 };
 
-// A new island; or that which was left in the folder PLAYER_FROM, to go on with it.
+// Starts the game with a new island, or with the save in the folder PLAYER_FROM.
 void Begin() {
     std::shared_ptr<UserProfile> left;
     if (const char* folder = std::getenv("PLAYER_FROM")) {
@@ -102,7 +107,7 @@ void Begin() {
     RunUntilOpen(true);
 }
 
-TEST(Player, EnjoysHerVisits) {
+TEST(Player, FinishesEightQuestsInTheFirstVisitAndNeverGetsStuck) {
     const int visits = 3 * Setting("PLAYER_DAYS", 0);
     StoreStandIn::is_open = visits > 0;
     Random::Shared() = Random(Setting("PLAYER_SEED", 1));
@@ -114,9 +119,10 @@ TEST(Player, EnjoysHerVisits) {
     player.Play(60 * Setting("PLAYER_MINUTES", 10));
     ASSERT_EQ(player.Stuck(), "") << player.Worries();
     const auto before = player.Owns();
-    const bool mid_lesson = ProfileService::Current()->ReadOnly();  // it begins anew
+    // Nothing is saved in the middle of a lesson. After a restart, the lesson begins again.
+    const bool mid_lesson = ProfileService::Current()->ReadOnly();
     player.Leave(0);
-    if (!mid_lesson) { EXPECT_EQ(player.Owns(), before) << "lost or doubled as she left"; }
+    if (!mid_lesson) { EXPECT_EQ(player.Owns(), before) << "leaving the game changed what the player owns"; }
     EXPECT_GE(player.QuestsDone(), 8) << player.Worries();
     if (visits > 0) std::puts(Player::Columns().c_str());
     OffersMade offers;
@@ -147,8 +153,8 @@ TEST(Player, EnjoysHerVisits) {
     DeviceClock::Release();
 }
 
-// Four visits, one day after the other, with the eye looking on.
-TEST(PlayerSoak, SeesAllThatIsHers) {
+// Four visits on four days. Meanwhile, eye.cpp checks that all pieces are visible.
+TEST(PlayerSoak, SeesAllPiecesDuringVisitsOnFourDays) {
     for (Soak players("players", 0); players.Next();) {
         Random::Shared() = Random(players.Seed());
         DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
@@ -168,10 +174,10 @@ TEST(PlayerSoak, SeesAllThatIsHers) {
     }
 }
 
-// Picture onto picture, as fingers go; with any luck.
+// New players who drag from picture to picture (newcomer.h), with different seeds.
 class Newcomer : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seeds, Newcomer, testing::Range(1, 6));
-TEST_P(Newcomer, MergesWithHerFirstDrags) {
+TEST_P(Newcomer, CanMergePiecesByDraggingOnePictureOntoAnother) {
     Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
     Random::Shared() = Random(Setting("PLAYER_SEED", GetParam()));
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));

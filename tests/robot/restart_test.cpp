@@ -1,5 +1,6 @@
-// Much that the player sees stands in no save: it follows the game as long as that runs, and is found out anew at the
-// next start. Both must come to the same. So she leaves in the middle of things, is back at once, and looks around.
+// Much of what the player sees isn't saved: each start of the game works it out again. The result must be the same as
+// in the game that ran before. So this test restarts the game while many things are in progress, and compares what is
+// visible before and after.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include "board/board_logic.h"
@@ -18,7 +19,7 @@
 #include "views/view_definition.h"
 
 namespace {
-using Sights = std::multiset<std::string>;  // a line each
+using Sights = std::multiset<std::string>;  // One line for each visible thing.
 
 std::string PicturesIn(const SceneObject& view) {
     std::string names;
@@ -30,15 +31,15 @@ std::string Describe(const Piece& piece) {
     const auto& board = *piece.Board();
     const auto at = piece.CachedPosition();
     auto line = PieceType::Parse(piece.PieceType()) + " at " + at.ToString() + ":";
-    if (const auto view = piece.ActorView()) line += PicturesIn(*view->Where());
+    if (const auto view = piece.ActorView()) line += PicturesIn(*view->Owner());
     if (board.BoardLogic()->IsLockedCell(at)) line += ", locked";
-    if (!board.PathfindLocker()->HasPath(piece)) line += ", shut in by";
+    if (!board.PathfindLocker()->HasPath(piece)) line += ", no path because of";
     std::set<std::string> walls;
     for (const auto& wall : board.PathfindLocker()->GetBlockPathPositions(piece)) walls.insert(" " + wall.ToString());
     for (const auto& wall : walls) line += wall;
     if (const auto panels = piece.GetComponent<ViewDefinitionComponent>())
         for (const auto& panel : panels->GetShowedViews())
-            if (dynamic_cast<WarningBaseView*>(panel.Get())) line += ", " + panel->Where()->name;
+            if (dynamic_cast<WarningBaseView*>(panel.Get())) line += ", " + panel->Owner()->name;
     return line;
 }
 Sights LookAround() {
@@ -46,17 +47,18 @@ Sights LookAround() {
     for (const auto& [at, piece] : FirstBoard()->BoardLogic()->BoardEntities())
         if (piece->CachedPosition() == at && piece->PieceType() != PieceType::Empty) all.insert(Describe(*piece));
     for (const auto* view : FirstBoard()->GetComponent<BoardRenderer>()->ViewRoot().AllBelow<PieceBoardElementView>())
-        if (!view->ShownPiece()) all.insert("under a fog:" + PicturesIn(*view->Where()));
+        if (!view->ShownPiece()) all.insert("under a fog:" + PicturesIn(*view->Owner()));
     for (const char* window : {"MainWindow", "ResourcePanelWindow"})
-        for (const auto* button : UIService::Current()->GetShowed(window)->Where()->AllBelow<Button>()) {
+        for (const auto* button : UIService::Current()->GetShowed(window)->Owner()->AllBelow<Button>()) {
             const auto* lock = dynamic_cast<const LockableButton*>(button);
-            all.insert(fmt::format("{}: {} of {}{}", window, button->Where()->name, button->Where()->Parent()->name,
+            all.insert(fmt::format("{}: {} of {}{}", window, button->Owner()->name, button->Owner()->Parent()->name,
                                    lock && lock->IsLocked() ? ", locked" : ""));
         }
     return all;
 }
 
-// Around a helper stand three trees and a fog that she lifts. Another fog lies over trees like those that she fells.
+// A red-cap is surrounded by three trees and a fog. The player pays for this fog, and clears trees elsewhere. A second
+// fog covers more trees of the type that the player clears.
 std::shared_ptr<UserProfile> Island() {
     using namespace PieceType;
     const TaughtPlayer player{.Pieces = {{NPC_A, {{19, 13, 1}}},
@@ -73,7 +75,7 @@ std::shared_ptr<UserProfile> Island() {
     profile->GetStorageItem(Currency::Mana).Amount = 78;
     return profile;
 }
-void Pass(double seconds) {  // whatever opens by itself is closed
+void Pass(double seconds) {  // Closes all windows that open.
     for (; seconds > 0; seconds -= 1 / 30.0) {
         DeviceClock::Step(TimeSpan::Of(1 / 30.0));
         Frame::Step(1 / 30.0);
@@ -81,10 +83,11 @@ void Pass(double seconds) {  // whatever opens by itself is closed
     }
 }
 
-TEST(Restart, ShowsTheIslandAsSheLeftIt) {
+TEST(Restart, ShowsTheSamePiecesPanelsAndButtonsAsBefore) {
     Sprites::Load(Resources::Find("pictures/pictures.tsv")->parent_path());
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 8));
-    Random::Shared() = Random(3);  // she takes what a felled tree yields before its builder has gone
+    // With this seed, the player takes the rewards of a tree before its builder has left.
+    Random::Shared() = Random(3);
     TutorialDataManager::IsEnabled = true;
     BeginGame(Island());
     RunUntilOpen(true);
@@ -92,8 +95,8 @@ TEST(Restart, ShowsTheIslandAsSheLeftIt) {
     player.Play(75);
     EXPECT_EQ(player.Stuck(), "");
 
-    // Now that she knows a cupcake another fog waits for its price only, which she hasn't got; and both builders begin
-    // something long, while a third site waits for somebody.
+    // The player has cooked the first cupcake, so another fog lacks only its price, which the player can't pay. Both
+    // builders begin long work, and a third site waits for a builder.
     CurrencyHelper::Spend({Currency::Mana, CurrencyHelper::Balance(Currency::Mana)});
     GameData<CodexDataManager>()->OnPieceBuilded(PieceType::RC_I);
     const auto sites = FirstBoard()->BoardLogic()->EmptyCellsFinder()->FindNear({20, 13, 1}, 3);
@@ -103,7 +106,7 @@ TEST(Restart, ShowsTheIslandAsSheLeftIt) {
     LessonIsland::Build(sites[0]);
     LessonIsland::Build(sites[1]);
     Pass(5);
-    // Without energy nobody offers her a third builder again.
+    // Without energy, the game doesn't offer the third builder again.
     CurrencyHelper::Spend({Currency::Energy, CurrencyHelper::Balance(Currency::Energy)});
     const auto before = LookAround();
     player.Leave(0);
@@ -113,8 +116,8 @@ TEST(Restart, ShowsTheIslandAsSheLeftIt) {
     std::vector<std::string> gone, come;
     std::ranges::set_difference(before, after, std::back_inserter(gone));
     std::ranges::set_difference(after, before, std::back_inserter(come));
-    EXPECT_TRUE(gone.empty() && come.empty())
-        << fmt::format("before\n  {}\nafter\n  {}", fmt::join(gone, "\n  "), fmt::join(come, "\n  "));
+    EXPECT_TRUE(gone.empty() && come.empty()) << fmt::format("only before the restart\n  {}\nonly after it\n  {}",
+                                                             fmt::join(gone, "\n  "), fmt::join(come, "\n  "));
     Sprites::Clear();
     TutorialDataManager::IsEnabled = false;
     DeviceClock::Release();

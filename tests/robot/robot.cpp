@@ -22,10 +22,10 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
         wrong += at.ToString() + " " + what + "\n";
     };
 
-    std::set<std::pair<int, std::string>> cached, standing;  // type and cell
+    std::set<std::pair<int, std::string>> cached, standing;  // Pairs of type and cell.
     for (const auto& [type, positions] : cache.Cache())
         for (const auto& at : positions)
-            if (!cached.emplace(type, at.ToString()).second) complain(at, "is in the cache twice");
+            if (!cached.emplace(type, at.ToString()).second) complain(at, "is twice in PiecePositionsCache");
 
     int free = 0;
     for (const auto& at : BoardPosition::GetRect({0, 0, BoardLayer::Piece}, logic.Width(), logic.Height())) {
@@ -34,33 +34,33 @@ std::string WrongWith(const BoardController& board, bool at_rest) {
         if (!piece) {
             ++free;
             if (type != BoardLogicComponent::kFresh && type != BoardLogicComponent::kRemoved)
-                complain(at, "is empty, yet has a type");
-            if (at_rest && logic.IsLockedCell(at)) complain(at, "is free but locked for good");
+                complain(at, "is empty, but has the type of a piece");
+            if (at_rest && logic.IsLockedCell(at)) complain(at, "is empty, but stays locked");
             continue;
         }
         if (type != piece->PieceType()) complain(at, "has the type of another piece");
         if (type == PieceType::Empty) continue;
-        if (at_rest && logic.IsLockedCell(at)) complain(at, "is locked for good");
+        if (at_rest && logic.IsLockedCell(at)) complain(at, "stays locked");
         const auto anchor = piece->CachedPosition();
-        if (logic.PieceAt(anchor) != piece)
-            complain(at, "holds a piece that believes to stand at " + anchor.ToString());
+        if (logic.PieceAt(anchor) != piece) complain(at, "has a piece whose own position is " + anchor.ToString());
         if (anchor != at) {
-            if (!piece->Multicellular()) complain(at, "holds a piece that stands elsewhere too");
+            if (!piece->Multicellular()) complain(at, "has a piece that is also in another cell");
             continue;
         }
         standing.emplace(type, at.ToString());
         if (!at_rest) continue;
         const auto view = piece->ActorView();
         if (!view || board.GetComponent<BoardRenderer>()->GetElementAt(at) != view)
-            complain(at, "has no view, or another piece's");
-        else if (view->IsMoved()) complain(at, "has a view that lies elsewhere");
+            complain(at, "has no view, or the view of another piece");
+        else if (view->IsOutOfPlace()) complain(at, "has its view in the wrong place");
     }
     for (const auto& [type, at] : cached)
-        if (!standing.contains({type, at})) wrong += at + " is cached but empty\n";
+        if (!standing.contains({type, at})) wrong += at + " has a piece in PiecePositionsCache that isn't there\n";
     for (const auto& [type, at] : standing)
-        if (!cached.contains({type, at})) wrong += at + " is not in the cache\n";
+        if (!cached.contains({type, at})) wrong += at + " is missing in PiecePositionsCache\n";
     if (static_cast<int>(logic.EmptyCellsFinder()->EmptyCount()) != free)
-        wrong += fmt::format("{} cells are free, {} are known as free\n", free, logic.EmptyCellsFinder()->EmptyCount());
+        wrong += fmt::format("{} cells are empty, but EmptyCellsFinder counts {}\n", free,
+                             logic.EmptyCellsFinder()->EmptyCount());
     return wrong;
 }
 
@@ -94,7 +94,8 @@ void Robot::OnMatch(const PiecesMatched& match) {
     ++merges_;
 }
 
-// An islander wakes: all parts of his portrait go, as many as a merge takes for him, and the others for coins.
+// When an islander wakes, all parts of the portrait are removed: the merge uses some, and the player gets coins for the
+// others.
 std::string Robot::CheckPortraits(Census& given) const {
     const auto& chains = *board_->BoardLogic()->GetComponent<MatchDefinitionComponent>();
     std::string wrong;
@@ -102,19 +103,20 @@ std::string Robot::CheckPortraits(Census& given) const {
         if (count <= 0 || !PieceType::Is(islander, PieceTypeFilter::Character)) continue;
         int left = chains.GetPieceAmountForMatch(chains.GetPrevious(islander));
         auto gone = chains.GetChain(islander);
-        gone.back() = PieceType::Boost_CR;  // stood in for a part
+        gone.back() = PieceType::Boost_CR;  // A wishing orb may have replaced a part.
         for (const int part : gone) left += std::exchange(given[part], 0);
         for (int coins = PieceType::Soft1; coins < PieceType::Soft1 + 4; ++coins)
             left += std::exchange(given[coins], 0);
         if (left != 0 || count != 1)
-            wrong += fmt::format("{} of {} woke, and {} coins are too many\n", count, PieceType::Parse(islander), left);
+            wrong += fmt::format("{} {} woke instead of one, or the coins for the portraits are wrong by {}\n", count,
+                                 PieceType::Parse(islander), left);
         given[islander] = 0;
     }
     return wrong;
 }
 
-// Pieces come out of others that held them, or by merges: these take their sources, and give as many as they say, of
-// the next type and, left over, of a source.
+// New pieces must come from a merge or from the store of another piece, and missing pieces must have gone into a merge.
+// A merge creates `CreatedPiecesCount` pieces: of the next type and, for those left over, of the merged type.
 std::string Robot::CheckCensus() {
     auto now = Count(), given = now;
     for (const auto& [type, count] : expected_) given[type] -= count;
@@ -129,16 +131,16 @@ std::string Robot::CheckCensus() {
     }
     matches_.clear();
     expected_ = std::move(now);
-    if (std::exchange(lifted_fog_, false)) return {};  // much lay below it
+    if (std::exchange(lifted_fog_, false)) return {};  // Many pieces were under the fog.
     std::string wrong = CheckPortraits(given);
     for (const auto& [type, count] : given) {
-        if (count < 0 && PieceType::Is(type, PieceTypeFilter::Resource)) continue;  // a tap put it into the purse
+        if (count < 0 && PieceType::Is(type, PieceTypeFilter::Resource)) continue;  // Collected by a tap.
         made -= count;
-        if (count < 0) wrong += fmt::format("{} of {} are lost\n", -count, PieceType::Parse(type));
+        if (count < 0) wrong += fmt::format("{} pieces {} are lost\n", -count, PieceType::Parse(type));
         if (count > 0 && !possible.contains(type))
-            wrong += fmt::format("{} of {} came from nowhere\n", count, PieceType::Parse(type));
+            wrong += fmt::format("{} pieces {} came from nowhere\n", count, PieceType::Parse(type));
     }
-    if (made != 0) wrong += fmt::format("{} pieces fewer than the merges made\n", made);
+    if (made != 0) wrong += fmt::format("there are {} pieces fewer than the merges have made\n", made);
     return wrong;
 }
 
@@ -153,7 +155,8 @@ BoardPosition Robot::SomePiece() {
     return movable[static_cast<std::size_t>(random_.Below(static_cast<int>(movable.size())))];
 }
 
-// Mostly beside a piece of its kind; else near by, or anywhere, also off the board.
+// Chooses where to drop a piece: usually on or beside another one of its type. Otherwise a cell nearby, or any cell,
+// even outside the board.
 BoardPosition Robot::SomeTarget(BoardPosition from) {
     const auto piece = board_->BoardLogic()->GetPieceAt(from);
     const int chance = random_.Below(10);
@@ -172,14 +175,15 @@ std::string Robot::Move() {
     const auto from = SomePiece(), to = SomeTarget(from);
     const int kind = random_.Below(20);
     const auto piece = board_->BoardLogic()->GetPieceAt(from);
-    const bool takes = piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Resource);  // off the board
-    if (kind < 2 && !takes) {
+    // A tap would collect the piece.
+    const bool is_collected = piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Resource);
+    if (kind < 2 && !is_collected) {
         hand_->Tap(from);
         return "tap " + from.ToString();
     }
     if (kind == 2) {
         hand_->DragWithTwo(from, to);
-        return fmt::format("two fingers from {} over {}", from.ToString(), to.ToString());
+        return fmt::format("drag with two fingers from {} to {}", from.ToString(), to.ToString());
     }
     hand_->Drag(from, to, random_.Between(1, 6));
     return fmt::format("drag from {} to {}", from.ToString(), to.ToString());
@@ -188,11 +192,11 @@ std::string Robot::Move() {
 std::string Robot::Play() {
     const BoardPicture before(*board_);
     const auto move = Move();
-    const bool at_rest = random_.Below(4) == 0;  // else the next move comes while the last one is still shown
+    const bool at_rest = random_.Below(4) == 0;  // False: the next move begins during the animations of this one.
     std::string wrong;
     if (!at_rest)
         for (int i = random_.Between(1, 40); i > 0; --i) Frame::Step(1 / 60.0);
-    else if (!hand_->Watch()) wrong = "something moves forever\n";
+    else if (!hand_->Watch()) wrong = "the animations didn't end within ten seconds\n";
     wrong += WrongWith(*board_, at_rest) + CheckCensus();
     if (wrong.empty()) return {};
     return fmt::format("{}\n{}before:\n{}after:\n{}", move, wrong, before.Text(), BoardPicture(*board_).Text());

@@ -1,5 +1,5 @@
-// A player who never tires: drags, taps and pauses at random through the real touch of the board, and looks after each
-// move whether the board still agrees with itself. A seed plays the same game again.
+// Plays at random: drags, taps and pauses. After each move, checks that the board is consistent, and that no pieces
+// have disappeared or come from nowhere. The same seed plays the same game again.
 #pragma once
 #include <map>
 #include <string>
@@ -7,21 +7,23 @@
 #include "engine/system/random.h"
 #include "robot/hand.h"
 
-// What is wrong with the board right now; empty when all is well. `at_rest`: nothing moves any more.
+// Returns what is inconsistent on the board; empty if nothing is. `at_rest`: no animation is running, so each piece
+// must be in its cell.
 std::string WrongWith(const BoardController& board, bool at_rest);
 
 class Robot : public Object {
 public:
     Robot(BoardController& board, Hand& hand, int seed);
 
-    // One move, and the frames until the player looks again. What went wrong, with the board before and after.
+    // Makes one move, then runs some frames. Returns all faults, with the board before and after the move; empty if
+    // there are none.
     std::string Play();
     int Merges() const { return merges_; }
 
 private:
-    using Census = std::map<int, int>;  // pieces by type
+    using Census = std::map<int, int>;  // Number of pieces by type.
     Census Count() const;
-    Census Stored() const;  // what pieces have still to hand out
+    Census Stored() const;  // Rewards that are in the stores of pieces.
     void OnMatch(const PiecesMatched& match);
     std::string Move();
     BoardPosition SomePiece();
@@ -33,7 +35,7 @@ private:
     Handle<Hand> hand_;
     Random random_;
     int merges_ = 0;
-    bool lifted_fog_ = false;  // its finger met the button of one, in this move
+    bool lifted_fog_ = false;  // True if this move has cleared a fog.
     Census expected_, stored_;
-    std::vector<std::pair<PiecesMatched, Census>> matches_;  // of this move, with what they took
+    std::vector<std::pair<PiecesMatched, Census>> matches_;  // Merges of this move, and the pieces that they used.
 };

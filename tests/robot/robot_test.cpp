@@ -1,14 +1,14 @@
-// The robot plays on islands with random pieces of the game; a failure names the seed of its game.
+// The robot (robot.h) plays on boards with random pieces. A failure names the seed that plays the same game again.
 #include "robot/robot.h"
 #include <gtest/gtest.h>
 #include <fstream>
 #include "robot/soak.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 
 namespace {
 using enum PieceType::Id;
 
-// Land where the game's island has land.
+// Fills the board with the water and scenery of the main island.
 void MakeIsland(const TestBoard& test) {
     std::ifstream file("content/island.txt");
     std::string row;
@@ -22,7 +22,7 @@ void MakeIsland(const TestBoard& test) {
         }
 }
 
-// Every fourth game on the whole island, the others on a small rectangle. Answers how often pieces merged.
+// Every fourth game uses the whole island, the others a small rectangle. Returns the number of merges.
 int PlayGame(int seed, int moves) {
     Random random(seed);
     Random::Shared() = Random(seed);
@@ -48,11 +48,12 @@ int PlayGame(int seed, int moves) {
     return robot->Merges();
 }
 
-TEST(BoardSoak, KeepsTheBoardWhole) {
+TEST(BoardSoak, TheBoardStaysConsistentDuringRandomMoves) {
     int merges = 0;
     Soak boards("boards", 8);
     while (boards.Next()) merges += PlayGame(boards.Seed(), 500);
-    if (HasFailure() || boards.IsLong()) return;  // the only one may be tiny
-    EXPECT_GT(merges, 100) << "it hardly plays";
+    // A long run plays each game in a process of its own. A single board may be tiny, without merges.
+    if (HasFailure() || boards.IsLong()) return;
+    EXPECT_GT(merges, 100) << "the robot has merged too little";
 }
 }  // namespace

@@ -1,10 +1,11 @@
-// The robot leaves the game again and again, or is thrown out of it, and must find its island as it was saved.
+// The robot's game ends again and again, usually some moves after the last save. The next game must begin with the
+// island as it was saved.
 #include <gtest/gtest.h>
 #include "robot/robot.h"
 #include "robot/wild_island.h"
 
 namespace {
-TEST(Robot, FindsItsIslandAsItWasSaved) {
+TEST(Robot, FindsTheIslandAsLastSavedAfterEachRestart) {
     Random random(3);
     Random::Shared() = Random(3);
     auto profile = WildIsland(random);
@@ -19,7 +20,7 @@ TEST(Robot, FindsItsIslandAsItWasSaved) {
         const auto robot = New<Robot>(*game.board, *game.hand, run);
         for (int move = 0; move < 60; ++move) {
             if (const auto wrong = robot->Play(); !wrong.empty()) FAIL() << "run " << run << ": " << wrong;
-            if (random.Below(10) > 0) continue;  // what comes after the last save is lost
+            if (random.Below(10) > 0) continue;  // Saves only now and then. Moves after the last save are lost.
             PlayerHand::Watch();
             profile = game.SaveAndLoad();
             saved = game.Picture();

@@ -1,5 +1,5 @@
-// Frames as a slow device makes them: one in twelve takes 40 to 400 milliseconds. Whoever steps frames then waits for
-// it without seeing any, and what fingers do meanwhile comes all at once.
+// Simulates a slow device: one frame in twelve takes 40 to 400 milliseconds. Until that time has passed, Frame::Step()
+// does nothing, and touches wait for the end of the long frame.
 //
 //     SlowDevice::Begin(seed);
 //     SlowDevice::End();
@@ -30,5 +30,6 @@ private:
         return true;
     }
     static inline Random random_{0};
-    static inline double passed_ = 0, takes_ = 0;  // of the frame that is being made
+    // Of the current frame, in seconds: time passed so far, and total length.
+    static inline double passed_ = 0, takes_ = 0;
 };

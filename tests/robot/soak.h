@@ -1,6 +1,8 @@
-// How long a robot plays: a few games in a usual test; under `./test --soak MINUTES [--seed N]` one game after the
-// other until the time is over or one fails, each in a process of its own, so that its seed alone plays it again. Then
-// it says every minute how far it is. Every second game runs on a slow device.
+// Plays a test as a series of games with different seeds. Every second game simulates a slow device.
+//
+// A normal test run plays a few games. `./test --soak MINUTES [--seed N]` plays until the time is over or a game has
+// failed, and prints the progress once per minute. In this mode, each game runs in its own process, so that its seed is
+// enough to repeat it.
 //
 //     for (Soak lives("lives", 1); lives.Next();) Live(lives.Seed());
 #pragma once
@@ -21,11 +23,13 @@ inline int Setting(const char* name, int otherwise) {
 
 class Soak {
 public:
+    // `games`: their name in the output. `in_test`: number of games in a normal test run.
     Soak(std::string games, int in_test) : games_(std::move(games)), games_in_test_(alone_ ? 1 : in_test) {}
     ~Soak() { SlowDevice::End(); }
 
     bool IsLong() const { return minutes_ > 0; }
-    int Seed() const { return first_ + played_ - 1; }  // of the game that Next has begun
+    int Seed() const { return first_ + played_ - 1; }  // The seed of the current game.
+    // Begins the next game. Returns false after the last one, or if a game has failed.
     bool Next() {
         game_.reset();
         SlowDevice::End();
@@ -45,10 +49,10 @@ private:
     bool PlayOne() {
         const double passed = std::chrono::duration<double, std::ratio<60>>(Clock::now() - start_).count();
         const bool over = testing::Test::HasFailure() || passed >= minutes_;
-        if (over || passed >= told_ + 1) {
-            told_ = static_cast<int>(passed);
-            std::printf("%3d of %d minutes: %d %s, the last with seed %d\n", told_, minutes_, played_, games_.c_str(),
-                        Seed());
+        if (over || passed >= printed_minutes_ + 1) {
+            printed_minutes_ = static_cast<int>(passed);
+            std::printf("%3d of %d minutes: %d %s played, the last one with seed %d\n", printed_minutes_, minutes_,
+                        played_, games_.c_str(), Seed());
             std::fflush(stdout);
         }
         if (over) return false;
@@ -63,10 +67,10 @@ private:
 
     const std::string games_;
     const int minutes_ = Setting("SOAK_MINUTES", 0);
-    const bool alone_ = Setting("SOAK_ALONE", 0) != 0;  // one game, of those that another process lets play
+    const bool alone_ = Setting("SOAK_ALONE", 0) != 0;  // True in a process that plays a single game.
     const int games_in_test_;
     const int first_ = Setting("SOAK_SEED", IsLong() ? static_cast<int>(std::random_device()() % 1'000'000) : 1);
     const Clock::time_point start_ = Clock::now();
-    int played_ = 0, told_ = 0;
+    int played_ = 0, printed_minutes_ = 0;
     std::optional<testing::ScopedTrace> game_;
 };

@@ -3,7 +3,7 @@
 #include "fields/fog_save.h"
 #include "fields/test_field.h"
 
-// The whole main island without fogs, with trees and pieces at random.
+// A profile with the whole main island: without fogs, but with trees and pieces at random.
 inline std::shared_ptr<UserProfile> WildIsland(Random& random) {
     const std::shared_ptr<UserProfile> profile = DefaultProfileBuilder::Create();
     std::vector<std::string> fogs;

@@ -1,4 +1,5 @@
-// Who plays, and the copies of their islands: two files each, which a person can read and change.
+// Handles the accounts of players, and the islands that their devices upload. Each player has two files, which a person
+// can read and edit.
 #include "engine/base/json.h"
 #include "engine/system/bson.h"
 #include "engine/system/codecs.h"
@@ -8,20 +9,21 @@
 #include "server/server.h"
 
 namespace {
-// By which helpers know a player: one that no account has.
+// Returns an id that no account has yet. The support team finds players by this id.
 std::string NewSupportId(const GameServer& server) {
     std::int64_t last = 1000;
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(server.Folder() / "accounts", none))
         if (const auto account = JsonText::Parse(Files::Read(file).value_or("")))
-            last = std::max(last, Loose::Long(Loose::Member(*account, "supportId")));
+            last = std::max(last, LooseJson::Long(LooseJson::Member(*account, "supportId")));
     return std::to_string(last + 1);
 }
 
-// Who is here for the first time gets an account; a token lets her in from then on.
+// Signs a player in. A new player gets an account with an access token, which all later requests must send.
 void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("user_id"), file = "accounts/" + user + ".json";
-    if (user.empty() || user.find('/') != user.npos) return GameServer::Error(answer, 400, "no name for an account");
+    if (user.empty() || user.find('/') != user.npos)
+        return GameServer::Error(answer, 400, "user_id is missing or invalid");
     const auto held = server.Hold();
     Json account = server.ReadJson(file);
     if (!account.contains("backendToken")) {
@@ -34,7 +36,8 @@ void LogIn(const GameServer& server, const httplib::Request& asked, httplib::Res
     GameServer::Result(answer, JsonText::Write(account));
 }
 
-// {"install": of the device that wrote it, "island": the whole profile}
+// Returns a response with the player's island. `copy`: {"install": id of the device that sent the island, "island": the
+// whole profile}
 Json Copy(const GameServer& server, const std::string& user, const Json& copy, const char* status) {
     std::error_code none;
     const auto written = std::filesystem::last_write_time(server.Folder() / ("islands/" + user + ".json"), none);
@@ -61,7 +64,7 @@ void Set(const GameServer& server, const httplib::Request& asked, httplib::Respo
     if (!copy.empty() && copy.at("install") != install && asked.get_file_value("force").content != "true")
         return GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "conflict")));
     const auto island = GameServer::Island(asked);
-    if (!island) return GameServer::Error(answer, 400, "no island: " + island.error());
+    if (!island) return GameServer::Error(answer, 400, "not a valid save: " + island.error());
     server.Write(file, JsonText::WriteIndented({{"install", install}, {"island", *island}}));
     GameServer::Result(answer, copy.empty() ? R"({"status": "ok created"})" : R"({"status": "ok updated"})");
 }
@@ -75,7 +78,7 @@ const GameServer::Answers registered[]{
 
 bool GameServer::Knows(const std::string& player, const std::string& token) const {
     const Json account = ReadJson("accounts/" + player + ".json");
-    return !token.empty() && Loose::Text(Loose::Member(account, "backendToken")) == token;
+    return !token.empty() && LooseJson::Text(LooseJson::Member(account, "backendToken")) == token;
 }
 std::optional<std::string> GameServer::Player(const httplib::Request& asked, httplib::Response& answer) const {
     const std::string player = asked.get_header_value("X-User-Id");

@@ -1,5 +1,5 @@
-// Players' friends, as Facebook would tell them, and what they post there, give each other and wish for: a file for
-// each. And how far everybody is.
+// Handles requests about friends on Facebook and posts there, gifts and wishes between players, and the levels that
+// players have reached. Each of these has a folder with JSON files.
 #include <set>
 #include "engine/base/json.h"
 #include "engine/system/codecs.h"
@@ -15,7 +15,7 @@ std::set<std::string> Names(const GameServer& server, const char* folder) {
         if (file.path().extension() == ".json") names.insert(file.path().stem());
     return names;
 }
-std::string TextOf(const Json& object, const char* name) { return Loose::Text(Loose::Member(object, name)); }
+std::string TextOf(const Json& object, const char* name) { return LooseJson::Text(LooseJson::Member(object, name)); }
 
 Json FaceOf(const GameServer& server, const std::string& name) {
     const std::string picture = TextOf(server.ReadJson("accounts/" + name + ".json"), "picture");
@@ -31,7 +31,7 @@ std::string Asker(const httplib::Request& asked) {
 void Me(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     answer.set_content(JsonText::Write(FaceOf(server, Asker(asked))), "application/json");
 }
-// Everybody who plays here, and whoever gave her something; a few on a page.
+// Returns all other players who have an account or have sent a gift, in pages of three.
 void Friends(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     constexpr std::size_t kPage = 3;
     auto names = Names(server, "accounts");
@@ -43,7 +43,7 @@ void Friends(const GameServer& server, const httplib::Request& asked, httplib::R
     for (const auto& name : names) {
         if (page["data"].size() == kPage) {
             const std::string last = TextOf(page["data"].back(), "id");
-            page["paging"] = {{"next", server.Address() + "/facebook/me/friends?after=" + Codecs::ToForm(last)}};
+            page["paging"] = {{"next", server.Address() + "/facebook/me/friends?after=" + Codecs::UrlEncode(last)}};
             break;
         }
         page["data"].push_back(FaceOf(server, name));
@@ -55,7 +55,8 @@ void Post(const GameServer& server, const httplib::Request& asked, httplib::Resp
     auto post = JsonText::Parse(asked.body);
     if (!post || !post->is_object()) {
         answer.status = 400;
-        return answer.set_content(R"({"error": {"message": "no post", "code": 1}})", "application/json");
+        return answer.set_content(R"({"error": {"message": "the post isn't an object", "code": 1}})",
+                                  "application/json");
     }
     const std::string id = Codecs::NewGuid();
     (*post)["from"] = Asker(asked);
@@ -66,27 +67,28 @@ void Post(const GameServer& server, const httplib::Request& asked, httplib::Resp
     answer.set_content(JsonText::Write(posted), "application/json");
 }
 
-// The names of files may be anything, the numbers of gifts not.
+// The game needs a number as the id of a gift, but gifts are files with any name. So the number is a hash of the name.
 std::string Number(const std::string& gift) {
     return std::to_string(std::stoul(Codecs::Md5(gift).substr(0, 7), nullptr, 16) + 1);
 }
-bool IsWaiting(const Json& gift) { return !Loose::Truth(Loose::Member(gift, "taken")); }
-Json OnItsWay(const std::string& name, const Json& gift) {
+bool IsWaiting(const Json& gift) { return !LooseJson::Truth(LooseJson::Member(gift, "taken")); }
+Json GiftResponse(const std::string& name, const Json& gift) {
     return {{"id", Number(name)},
             {"facebook_id_from", TextOf(gift, "from")},
             {"item_type", TextOf(gift, "item")},
-            {"amount", std::max<std::int64_t>(Loose::Long(Loose::Member(gift, "amount")), 1)},
-            {"is_request", Loose::Truth(Loose::Member(gift, "asks")) ? 1 : 0},
-            {"is_can_back", Loose::Truth(Loose::Member(gift, "back")) ? 1 : 0},
+            {"amount", std::max<std::int64_t>(LooseJson::Long(LooseJson::Member(gift, "amount")), 1)},
+            {"is_request", LooseJson::Truth(LooseJson::Member(gift, "asks")) ? 1 : 0},
+            {"is_can_back", LooseJson::Truth(LooseJson::Member(gift, "back")) ? 1 : 0},
             {"is_used", IsWaiting(gift) ? 0 : 1}};
 }
-Json Take(const GameServer& server, const std::string& player, std::string_view number) {  // null: it isn't there
+// Marks a gift as taken. Null if no such gift is waiting for this player.
+Json Take(const GameServer& server, const std::string& player, std::string_view number) {
     for (const auto& name : Names(server, "gifts")) {
         Json gift = server.ReadJson("gifts/" + name + ".json");
         if (Number(name) != number || TextOf(gift, "to") != player || !IsWaiting(gift)) continue;
         gift["taken"] = true;
         server.Write("gifts/" + name + ".json", JsonText::WriteIndented(gift));
-        return OnItsWay(name, gift);
+        return GiftResponse(name, gift);
     }
     return {};
 }
@@ -97,7 +99,7 @@ void GetGifts(const GameServer& server, const httplib::Request& asked, httplib::
     Json gifts = Json::array();
     for (const auto& name : Names(server, "gifts")) {
         const Json gift = server.ReadJson("gifts/" + name + ".json");
-        if (TextOf(gift, "to") == *player) gifts.push_back(OnItsWay(name, gift));
+        if (TextOf(gift, "to") == *player) gifts.push_back(GiftResponse(name, gift));
     }
     GameServer::Result(answer, JsonText::Write(gifts));
 }
@@ -111,13 +113,14 @@ void ConsumeGifts(const GameServer& server, const httplib::Request& asked, httpl
     GameServer::Result(
         answer, JsonText::Write({{"status", "ok"}, {"message", {{"consumed", taken.size()}, {"items", taken}}}}));
 }
-// A request is answered once. A long list comes as the body.
+// Sends gifts and wishes. A wish can be granted only once. The game sends a long list as the body of the request, and a
+// short one as the parameter "payload".
 void Send(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
     const auto gifts = JsonText::Parse(asked.has_param("payload") ? asked.get_param_value("payload")
                                                                   : asked.get_file_value("body").content);
     if (!player) return;
-    if (!gifts || !gifts->is_array()) return GameServer::Error(answer, 400, "no gifts");
+    if (!gifts || !gifts->is_array()) return GameServer::Error(answer, 400, "the gifts aren't a list");
     Json results = Json::array();
     for (const auto& gift : *gifts) {
         const std::string request = TextOf(gift, "request_id");
@@ -127,20 +130,20 @@ void Send(const GameServer& server, const httplib::Request& asked, httplib::Resp
                          JsonText::WriteIndented({{"from", *player},
                                                   {"to", TextOf(gift, "social_id_to")},
                                                   {"item", TextOf(gift, "item_type")},
-                                                  {"amount", Loose::Long(Loose::Member(gift, "amount"))},
-                                                  {"asks", Loose::Truth(Loose::Member(gift, "is_request"))},
-                                                  {"back", Loose::Truth(Loose::Member(gift, "is_can_back"))}}));
+                                                  {"amount", LooseJson::Long(LooseJson::Member(gift, "amount"))},
+                                                  {"asks", LooseJson::Truth(LooseJson::Member(gift, "is_request"))},
+                                                  {"back", LooseJson::Truth(LooseJson::Member(gift, "is_can_back"))}}));
         results.push_back({{"value",
                             {{"social_id_to", TextOf(gift, "social_id_to")},
                              {"item_type", TextOf(gift, "item_type")},
-                             {"is_request", Loose::Truth(Loose::Member(gift, "is_request")) ? 1 : 0},
-                             {"is_can_back", Loose::Truth(Loose::Member(gift, "is_can_back")) ? 1 : 0},
+                             {"is_request", LooseJson::Truth(LooseJson::Member(gift, "is_request")) ? 1 : 0},
+                             {"is_can_back", LooseJson::Truth(LooseJson::Member(gift, "is_can_back")) ? 1 : 0},
                              {"result", late ? "ok cooldown" : "ok created"}}}});
     }
     GameServer::Result(answer, JsonText::Write(results));
 }
 
-// {"1": "12"}: the level that the player has reached in each world.
+// Saves the level that the player has reached in a world. {"1": "12"}: level 12 in world 1.
 void SetPosition(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
     if (!player) return;

@@ -1,5 +1,5 @@
-// What people at the server do for a player who asked for help: they read what her island was like (snapshots/), and
-// put something in its place (support/).
+// The work of the support team. The game uploads copies of islands, which the team can read (snapshots/). To help a
+// player, the team writes a patch for the player's save (support/); the game downloads it.
 #include "engine/base/json.h"
 #include "engine/system/json_text.h"
 #include "server/server.h"
@@ -12,14 +12,14 @@ void GetPatch(const GameServer& server, const httplib::Request& asked, httplib::
     Json patch = server.ReadJson(FileFor(user));
     if (patch.empty()) return GameServer::Result(answer, R"("ok empty")");
     if (!patch.contains("version")) patch["version"] = "*";
-    if (Json& island = patch["data"]; Loose::Text(patch["method"]) == "full" && island.is_object())
+    if (Json& island = patch["data"]; LooseJson::Text(patch["method"]) == "full" && island.is_object())
         island = JsonText::Write(island.contains("island") ? island["island"] : island);
     GameServer::Result(answer, JsonText::Write({{"id", user}, {"data", {{"configUpdate", patch}}}}));
 }
 void ConsumePatch(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string user = asked.get_param_value("client_support_id");
     const auto patch = server.Read(FileFor(user));
-    if (!patch) return GameServer::Error(answer, 404, "there is nothing");
+    if (!patch) return GameServer::Error(answer, 404, "there is no patch for this player");
     server.Write("support/used/" + user + ".json", *patch);
     std::filesystem::remove(server.Folder() / FileFor(user));
     GameServer::Result(answer, R"("ok")");
@@ -29,7 +29,7 @@ void KeepSnapshot(const GameServer& server, const httplib::Request& asked, httpl
     const auto text = [&](const char* name) { return asked.get_file_value(name).content; };
     if (!server.Knows(text("user_id"), text("user_token"))) return GameServer::Error(answer, 666001, "not signed in");
     const auto island = GameServer::Island(asked);
-    if (!island) return GameServer::Error(answer, 400, "no island: " + island.error());
+    if (!island) return GameServer::Error(answer, 400, "not a valid save: " + island.error());
     server.Write("snapshots/" + text("user_id") + "-" + text("system_version") + ".json",
                  JsonText::WriteIndented({{"install", text("install_id")}, {"island", *island}}));
     GameServer::Result(answer, R"("ok")");

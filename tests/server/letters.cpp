@@ -1,4 +1,4 @@
-// Letters to players, from the folder letters: each once for each player, until she has used it.
+// Sends the letters in the folder letters/ to all players. A letter that a player has used isn't sent to them again.
 #include <algorithm>
 #include <sstream>
 #include "engine/base/json.h"
@@ -8,7 +8,7 @@
 #include "server/server.h"
 
 namespace {
-std::string UsedBy(const std::string& player) { return "letters/used/" + Codecs::ToForm(player) + ".txt"; }
+std::string UsedBy(const std::string& player) { return "letters/used/" + Codecs::UrlEncode(player) + ".txt"; }
 bool IsUsed(const GameServer& server, const std::string& player, const std::string& id) {
     std::istringstream used(server.Read(UsedBy(player)).value_or(""));
     for (std::string line; std::getline(used, line);)
@@ -16,10 +16,10 @@ bool IsUsed(const GameServer& server, const std::string& player, const std::stri
     return false;
 }
 
-// As the service of letters would send it.
-Json OnTheWire(const GameServer& server, const std::string& id, const Json& letter) {
-    if (letter.contains("messageActions")) return letter;  // written so already
-    const auto text = [&](const char* name) { return Loose::Text(Loose::Member(letter, name)); };
+// Converts a letter into the format of the publisher's inbox service.
+Json LetterResponse(const GameServer& server, const std::string& id, const Json& letter) {
+    if (letter.contains("messageActions")) return letter;  // Already in that format.
+    const auto text = [&](const char* name) { return LooseJson::Text(LooseJson::Member(letter, name)); };
     std::string picture = text("picture");
     if (picture.ends_with(".png") && !picture.starts_with("http"))
         picture = server.Address() + "/letters/pictures/" + picture;
@@ -28,7 +28,7 @@ Json OnTheWire(const GameServer& server, const std::string& id, const Json& lett
     actions.push_back({{"id", "seen"}, {"type", "IMPRESSION"}});
     std::int64_t days = 365;
     if (letter.contains("days")) {
-        days = Loose::Long(letter["days"]);
+        days = LooseJson::Long(letter["days"]);
         open["timer"] = true;
     }
     actions.push_back({{"id", "open"}, {"type", "OPEN"}, {"customPayload", open}});
@@ -37,7 +37,7 @@ Json OnTheWire(const GameServer& server, const std::string& id, const Json& lett
                            {"type", "PROCESS_PAYLOAD"},
                            {"customPayload", {{"type", "gift"}, {"reward", letter["reward"]}}}});
     else if (letter.contains("link")) {
-        Json pages;  // the game opens only one in the player's own language
+        Json pages;  // The game opens a link only if there is one for the player's language.
         for (const char* language : {"en", "de", "es", "fr", "pt", "it", "ru", "ja", "tr", "ko", "nl", "zh", "sv"})
             pages[language] = {{"play", text("link")}};
         actions.push_back({{"id", "use"}, {"type", "OPEN_EXTERNAL_URL"}, {"triggerURL", pages}});
@@ -67,8 +67,9 @@ void Letters(const GameServer& server, const httplib::Request& asked, httplib::R
     for (const auto& file : files) {
         const std::string id = file.stem().string();
         const auto letter = JsonText::Parse(Files::Read(file).value_or(""));
-        if (!letter || !letter->is_object()) letters.push_back({{"id", id}});  // half written: the game passes it over
-        else if (!IsUsed(server, asked.matches[1], id)) letters.push_back(OnTheWire(server, id, *letter));
+        // The file has errors or is half written. The game skips letters that have only an id.
+        if (!letter || !letter->is_object()) letters.push_back({{"id", id}});
+        else if (!IsUsed(server, asked.matches[1], id)) letters.push_back(LetterResponse(server, id, *letter));
     }
     answer.set_content(JsonText::Write(letters), "application/json");
 }
@@ -77,7 +78,7 @@ void Report(const GameServer& server, const httplib::Request& asked, httplib::Re
     static std::mutex mutex;
     const std::lock_guard lock(mutex);
     const auto letter = JsonText::Parse(asked.get_param_value("message"));
-    const std::string player = asked.matches[1], id = letter ? Loose::Text(Loose::Member(*letter, "id")) : "";
+    const std::string player = asked.matches[1], id = letter ? LooseJson::Text(LooseJson::Member(*letter, "id")) : "";
     if (id.empty()) answer.status = 400;
     else if (asked.get_param_value("action") == "use" && !IsUsed(server, player, id))
         server.Write(UsedBy(player), server.Read(UsedBy(player)).value_or("") + id + "\n");

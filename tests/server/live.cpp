@@ -1,4 +1,5 @@
-// What the game asks while it is played: the time, the schedule of events, which versions still do, content packages.
+// Handles requests that the game sends while it runs: server time, event schedule, supported versions and content
+// packages.
 #include <algorithm>
 #include <sstream>
 #include "engine/base/json.h"
@@ -18,7 +19,8 @@ void TellTime(const GameServer& server, const httplib::Request&, httplib::Respon
     GameServer::Result(answer, '"' + (now + wrong).Iso() + '"');
 }
 
-// "+2d", "-3h": from the moment when the file was written; any other text stays as it is.
+// Converts "+2d" or "-3h" into a date, counted from the moment when the file was written. Any other text is returned
+// unchanged.
 std::string Moment(const std::string& text, std::int64_t written) {
     if (text.size() < 3 || !std::strchr("+-", text[0])) return text;
     const auto number = ReadInt(text.substr(1, text.size() - 2));
@@ -41,8 +43,9 @@ void Versions(const GameServer& server, const httplib::Request&, httplib::Respon
     GameServer::Result(answer, server.Read("versions.json").value_or("{}"));
 }
 
-// A folder packages/NUMBER is a package: all its files but "versions", which may hold the first and the last version of
-// the game that takes it. The game knows it by its bytes, so they are the same each time.
+// Each folder packages/NUMBER is a content package with all files in the folder. The file "versions" isn't part of it:
+// it may contain the first and the last version of the game that can use the package. The archive must have the same
+// bytes each time, since the game checks its MD5.
 std::string Package(const std::filesystem::path& folder) {
     std::vector<Zip::Entry> entries;
     for (auto& file : std::filesystem::directory_iterator(folder))
@@ -75,11 +78,10 @@ void PackageFile(const GameServer& server, const httplib::Request& asked, httpli
     else answer.status = 404;
 }
 
-// Lines add up in the file "log".
+// Appends the text to the file "log".
 void Log(const GameServer& server, const httplib::Request& asked, httplib::Response&) {
     server.Write("log", server.Read("log").value_or("") + asked.body + "\n");
 }
-// So do measurements, in the file "measurements".
 void Measurements(const GameServer& server, const httplib::Request& asked, httplib::Response&) {
     server.Write("measurements", server.Read("measurements").value_or("") + asked.body + "\n");
 }

@@ -1,4 +1,4 @@
-// What makes the game larger while it is played: promo codes, and bundles of pictures.
+// Serves promo codes, asset bundles to download, and the web pages that the settings open.
 #include <map>
 #include "engine/system/codecs.h"
 #include "engine/system/files.h"
@@ -6,11 +6,11 @@
 #include "server/server.h"
 
 namespace {
-// Signed by who knows the key, for the path as forms write it.
+// Checks the signature of a request for a promo code. The signed text contains the path in the encoding of web forms.
 bool IsSigned(const GameServer& server, const httplib::Request& asked, const std::string& path) {
     const std::string id = asked.get_header_value("X-REQUEST-ID"), time = asked.get_header_value("X-REQUEST-TS");
     const std::string key = server.Read("promo/key").value_or("");
-    return asked.get_header_value("X-SIGNATURE") == Codecs::Sha256(id + "GET" + Codecs::ToForm(path) + time + key);
+    return asked.get_header_value("X-SIGNATURE") == Codecs::Sha256(id + "GET" + Codecs::UrlEncode(path) + time + key);
 }
 void PromoCode(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const std::string code = asked.matches[2], player = asked.matches[3],
@@ -24,17 +24,20 @@ void PromoCode(const GameServer& server, const httplib::Request& asked, httplib:
     if (!IsSigned(server, asked, path)) return refuse(403, "not signed");
     const auto promo = server.Read("promo/" + code + ".json");
     if (!promo) return refuse(404, "no such code");
-    if (!promo->starts_with('{')) return refuse(422, promo->c_str());  // the reason
+    // The file contains the reason why the code is refused.
+    if (!promo->starts_with('{')) return refuse(422, promo->c_str());
     static std::mutex mutex;
-    static std::map<std::string, std::string> taken;  // under which number; until the server ends
+    // The id of the first request, by server, code and player. Not saved.
+    static std::map<std::string, std::string> taken;
     const std::lock_guard lock(mutex);
     const auto [given, is_new] = taken.emplace(server.Address() + ' ' + code + ' ' + player, number);
     if (!is_new && given->second != number) return refuse(422, "USERLIMIT");
-    if (!is_new && server.Misbehaves("once")) return refuse(409, "this number was used");
-    answer.set_content(*promo, "application/json");  // once more: it was lost on the way
+    if (!is_new && server.Misbehaves("once")) return refuse(409, "this request id was already used");
+    // The same response if the game repeats its request: the first response may have been lost.
+    answer.set_content(*promo, "application/json");
 }
 
-// A folder bundles/NAME goes out as an archive, the same each time: the game knows it by its bytes.
+// Sends the folder bundles/NAME as an archive. It must have the same bytes each time, since the game checks its MD5.
 void Bundle(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     namespace fs = std::filesystem;
     const fs::path folder = server.Folder() / "bundles" / asked.matches[1].str();

@@ -16,12 +16,13 @@ std::vector<Route>& Routes() {
     return all;
 }
 
-// A line of the file "misbehave": HOW [SECONDS] [PATH], for all whose path begins so.
+// A line of the file "misbehave": HOW [SECONDS] [PATH]. Applies to all requests whose path begins with PATH.
 struct Misbehaviour {
     std::string how, path;
     double seconds = 0;
 };
-// For the request that this thread answers, as they were when it came: a test may change the file meanwhile.
+// The faults for the request that this thread is answering. Read when the request arrives: a test may change the file
+// before the response is sent.
 thread_local std::vector<Misbehaviour> misbehaviours;
 std::vector<Misbehaviour> ReadMisbehaviours(const GameServer& server) {
     std::vector<Misbehaviour> all;
@@ -50,19 +51,20 @@ GameServer::GameServer(std::filesystem::path folder, int port, Tell tell)
         const auto serve = [this, answer](const auto& asked, auto& answered) { Serve(answer, asked, answered); };
         method == "POST" ? wire_.Post(path, serve) : wire_.Get(path, serve);
     };
-    wire_.set_keep_alive_max_count(1);  // else its end waits for connections that nobody uses
+    // Otherwise the destructor would wait for idle connections.
+    wire_.set_keep_alive_max_count(1);
     for (auto& route : Routes()) add(route.method, route.path, route.answer);
     for (auto method : {"GET", "POST"}) add(method, ".*", [](auto&, auto&, auto& answer) { answer.status = 404; });
-    wire_.set_socket_options([](socket_t socket) {  // by default a second server would share the port
+    wire_.set_socket_options([](socket_t socket) {  // By default, a second server could use the same port.
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
     if (port == 0) port = wire_.bind_to_any_port("127.0.0.1");
     else if (!wire_.bind_to_port("127.0.0.1", port)) port = -1;
-    if (port < 0) throw std::runtime_error("no server on this machine: the port is taken");
+    if (port < 0) throw std::runtime_error("can't start the server: the port is already in use");
     address_ = "http://127.0.0.1:" + std::to_string(port);
     thread_ = std::thread([this] { wire_.listen_after_bind(); });
-    while (!wire_.is_running()) std::this_thread::yield();  // stopping it sooner would be lost
+    while (!wire_.is_running()) std::this_thread::yield();  // Before that, stop() has no effect.
 }
 
 GameServer::~GameServer() {
@@ -73,7 +75,9 @@ GameServer::~GameServer() {
 
 void GameServer::Serve(Answer how, const httplib::Request& asked, httplib::Response& answer) {
     if (tell_) tell_(asked.method + " " + asked.path);
-    misbehaviours = ReadMisbehaviours(*this);  // before anybody can see that it asked
+    // The file must be read before the request is added to requests_: a test may change the file as soon as it sees the
+    // request there.
+    misbehaviours = ReadMisbehaviours(*this);
     {
         const std::lock_guard lock(mutex_);
         requests_.push_back(asked);
@@ -88,7 +92,8 @@ void GameServer::Serve(Answer how, const httplib::Request& asked, httplib::Respo
     }
     try {
         how(*this, asked, answer);
-    } catch (const std::exception& wrong) {  // a slip in a file, say, which stays as it is
+    } catch (const std::exception& wrong) {
+        // For example, one of the files contains a mistake. The file stays as it is.
         if (tell_) tell_(wrong.what());
         answer.status = 500;
         return Error(answer, 500, wrong.what());
@@ -126,11 +131,11 @@ Json GameServer::ReadJson(std::string_view name) const {
     if (!text) return Json::object();
     const auto json = JsonText::Parse(*text);
     if (json && json->is_object()) return *json;
-    throw std::runtime_error(std::string(name) + ": " + (json ? "no object" : json.error()));
+    throw std::runtime_error(std::string(name) + ": " + (json ? "not an object" : json.error()));
 }
 void GameServer::Write(std::string_view name, std::string_view text) const {
     const auto path = Files::Below(folder_, name);
-    if (!path) throw std::runtime_error("outside of the server's folder: " + std::string(name));
+    if (!path) throw std::runtime_error("this path is outside the server's folder: " + std::string(name));
     const auto held = Hold();
     std::filesystem::create_directories(path->parent_path());
     if (const auto done = Files::Write(*path, text); !done) throw std::runtime_error(done.error());

@@ -1,11 +1,12 @@
-// The game's server in small, for this machine only: real HTTP, answered from a folder of plain files that a person
-// edits while the game runs (files/README tells them apart). `./test --server` starts it; a test makes one of its own.
+// A small version of the game's server, for tests and for playing on this machine. It speaks real HTTP. All data is in
+// a folder of plain files, which you can edit while the game runs; files/README explains them. `./test --server` starts
+// it, and a test can create its own:
 //
 //     GameServer server(temp.path);
 //     server.Write("versions.json", R"({"min_version": "9.0.0", "last_version": "9.0.0"})");
-//     server.Write("misbehave", "cut /packages");  // or slow, refuse, nonsense, hour
+//     server.Write("misbehave", "cut /packages");  // Simulates a fault; files/README lists all of them.
 //
-// What a feature asks is one line beside its like, in a .cpp of this folder:
+// To support another request, register a handler in a .cpp of this folder:
 //     static const GameServer::Answers gifts("POST", "/v3/gift/get", [](auto& server, auto& asked, auto& answer)
 //     {...});
 #pragma once
@@ -23,31 +24,40 @@
 
 class GameServer {
 public:
-    using Tell = std::function<void(const std::string& line)>;                        // of each request; on any thread
-    explicit GameServer(std::filesystem::path folder, int port = 0, Tell tell = {});  // 0: any free port
+    // Called for each request and each error, on any thread.
+    using Tell = std::function<void(const std::string& line)>;
+    explicit GameServer(std::filesystem::path folder, int port = 0, Tell tell = {});  // Port 0: any free one.
     ~GameServer();
-    const std::string& Address() const { return address_; }  // "http://127.0.0.1:8100"
+    const std::string& Address() const { return address_; }  // For example "http://127.0.0.1:8100".
     const std::filesystem::path& Folder() const { return folder_; }
-    std::vector<httplib::Request> Requests() const;  // all so far
-    int Asked(std::string_view path) const;          // how often
+    std::vector<httplib::Request> Requests() const;  // All requests received so far.
+    int Asked(std::string_view path) const;          // Number of requests for this path.
 
-    std::optional<std::string> Read(std::string_view name) const;  // none also for a name that leaves the folder
+    // Empty if the file is missing, or if the name leads out of the folder.
+    std::optional<std::string> Read(std::string_view name) const;
     void Write(std::string_view name, std::string_view text) const;
-    std::int64_t WhenWritten(std::string_view name) const;  // Unix seconds
-    // While it is held nobody else writes: for answers that write what they have read.
+    std::int64_t WhenWritten(std::string_view name) const;  // Last change, in Unix seconds.
+    // Locks the files for writing by other threads. Keep the lock while you read a file, change it and write it back.
     std::unique_lock<std::recursive_mutex> Hold() const { return std::unique_lock(files_); }
-    static bool Misbehaves(std::string_view how, std::string_view path = {});  // with the request that is answered
-    Json ReadJson(std::string_view name) const;  // an object, empty without a file; throws where it holds none
-    bool Knows(const std::string& player, const std::string& token) const;  // by the token that her account was given
-    // Who asks; or none, and is told so.
+    // True if the file "misbehave" asks for the fault `how` in the request that this thread is answering. `path`: the
+    // path of that request. If it is empty, only faults for all paths count.
+    static bool Misbehaves(std::string_view how, std::string_view path = {});
+    // Returns an empty object if the file is missing. Throws if it doesn't contain a JSON object.
+    Json ReadJson(std::string_view name) const;
+    // True if `token` is the access token of this player's account.
+    bool Knows(const std::string& player, const std::string& token) const;
+    // The player who sent the request. Empty if they aren't signed in; `answer` is then the error response.
     std::optional<std::string> Player(const httplib::Request& asked, httplib::Response& answer) const;
-    static tl::expected<Json, std::string> Island(const httplib::Request& asked);  // that she sends
+    // Reads the island that the player has sent, or returns an error message.
+    static tl::expected<Json, std::string> Island(const httplib::Request& asked);
 
     using Answer = void (*)(const GameServer& server, const httplib::Request& asked, httplib::Response& answer);
-    struct Answers {  // `path` is a regular expression for the whole of it; what it catches is in asked.matches
+    // Registers a handler. `path` is a regular expression for the whole path; its groups are in asked.matches.
+    struct Answers {
         Answers(std::string method, std::string path, Answer answer);
     };
-    // {"result": {"message": JSON}} and {"error": {"code": CODE, "message": TEXT}}: how the game's backend speaks.
+    // Responses in the format of the game's backend: {"result": {"message": JSON}} and {"error": {"code": CODE,
+    // "message": TEXT}}.
     static void Result(httplib::Response& answer, std::string_view json);
     static void Error(httplib::Response& answer, int code, std::string_view text);
 

@@ -1,7 +1,7 @@
-// The game on a certain day of its calendar of events.
+// Brings a test to any day of the event calendar, and sets up the workshop and balances.
 //     DeviceClock::Hold(kNoon);
 //     OpenGame();
-//     ComeToDay(3);                             // the first rush
+//     ComeToDay(3);                             // The first rush begins.
 //     auto rush = EventOf(EventGroup::Middle);
 #pragma once
 #include "board/board_controller.h"
@@ -19,17 +19,18 @@
 
 inline const DateTime kNoon = DateTime::Of(2026, 5, 1, 12);
 
-// The game is open, and was played for the first time so many days ago.
+// Changes the day of the player's first start to `day` days ago, and starts the events of that day. Call after
+// OpenGame().
 inline void ComeToDay(int day) {
     const auto first = DateTimeExtension::GetCurrentTime() - TimeSpan::Of(86400.0 * day);
     Saved<BaseInformationSaveComponent>()->CreationTimestamp = first.Unix();
     Saved<EventGameSaveComponent>()->CalendarStart = 0;
     const auto calendar = BoardService::Current()->FirstBoard()->BoardLogic()->GetComponent<EventCalendar>();
-    calendar->GetComponent<TimerComponent>()->Complete();  // it looks now
+    calendar->GetComponent<TimerComponent>()->Complete();  // The calendar updates the schedule now.
 }
 inline Handle<EventGame> EventOf(EventGroup group) { return EventGamesLogicComponent::Current()->Active(group); }
 
-// The workshop that stands there makes that piece, for lamplight and one simple piece.
+// Replaces the workshop by one whose order makes `piece` from lamplight and one A2 piece.
 inline void LetWorkshopMake(int piece, int lamplight) {
     FirstBoard()->UnRegisterComponent(*Workshop::Current());
     const auto save = Saved<EventGameWorkshopSaveComponent>();
@@ -39,9 +40,9 @@ inline void LetWorkshopMake(int piece, int lamplight) {
     Workshop::Open();
 }
 
-// So much of a currency, and everybody hears of it.
-inline void Own(std::string_view currency, int amount) {
+// Sets the player's balance by a grant or a payment, so that listeners are notified.
+inline void SetBalance(std::string_view currency, int amount) {
     const int more = amount - CurrencyHelper::Balance(currency);
-    if (more > 0) PurseService::Current()->Book({std::string(currency), more});
+    if (more > 0) PurseService::Current()->MakeDeal({std::string(currency), more});
     if (more < 0) CurrencyHelper::Spend({std::string(currency), -more});
 }

@@ -1,4 +1,4 @@
-// A new player's profile and purse, for one test.
+// Sets up the profile and purse of a new player, until the end of the scope.
 //     FullPurse purse({{"Coins", 50}});
 #pragma once
 #include "economy/purse.h"

@@ -1,4 +1,4 @@
-// All that runs ends, as with the program: nothing is saved, and nobody is asked.
+// Ends the game as if the process had ended: all services and objects are removed, and nothing is saved.
 #pragma once
 #include "core/service.h"
 #include "engine/scene/scene.h"
@@ -6,5 +6,5 @@
 inline void EndGame() {
     Services::RemoveAll();
     Scene::Clear();
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
 }

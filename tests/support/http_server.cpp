@@ -7,7 +7,7 @@
 #include <stdexcept>
 
 namespace {
-// Head and body, as long as its Content-Length says.
+// Reads until the body is as long as Content-Length says.
 std::string ReadRequest(int connection) {
     std::string request;
     for (char part[65536];;) {
@@ -34,7 +34,7 @@ HttpServer::HttpServer(Handler handler) : handler_(std::move(handler)) {
     socklen_t size = sizeof at;
     auto* address = reinterpret_cast<sockaddr*>(&at);
     if (bind(socket_, address, size) != 0 || listen(socket_, 16) != 0 || getsockname(socket_, address, &size) != 0)
-        throw std::runtime_error("no server on this machine");
+        throw std::runtime_error("the test's HTTP server can't open a port");
     port_ = ntohs(at.sin_port);
     thread_ = std::thread([this] { Loop(); });
 }

@@ -1,4 +1,4 @@
-// A small HTTP server on this machine, for one test. It keeps what it was asked and answers by path.
+// A small HTTP server for one test. It records all requests, and a function of the test returns the responses.
 #pragma once
 #include <atomic>
 #include <functional>
@@ -9,7 +9,7 @@
 
 class HttpServer {
 public:
-    // Gets the whole request; an empty answer keeps the caller waiting.
+    // Gets the whole request, and returns the whole response (see Answer). Empty: the client never gets a response.
     using Handler = std::function<std::string(const std::string& request)>;
     explicit HttpServer(Handler handler);
     ~HttpServer();
@@ -24,7 +24,7 @@ private:
     int socket_ = -1, port_ = 0;
     mutable std::mutex mutex_;
     std::vector<std::string> requests_;
-    std::vector<int> kept_;  // connections without an answer
+    std::vector<int> kept_;  // Open connections that got no response.
     std::atomic<bool> stop_ = false;
     std::thread thread_;
 };

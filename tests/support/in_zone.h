@@ -1,4 +1,4 @@
-// Tests in a time zone of their own choice.
+// Sets the device's time zone until the end of the scope.
 #pragma once
 #include <cstdlib>
 #include "engine/system/time.h"

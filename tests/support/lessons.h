@@ -1,4 +1,4 @@
-// The running game with one lesson still to come, on an island that has what it is about.
+// Opens the game with one lesson of the tutorial left to do, on an island with the pieces that the lesson needs.
 //     LessonIsland::Of(12).Open();
 #pragma once
 #include <algorithm>
@@ -16,19 +16,19 @@
 
 using Placed = std::vector<std::pair<int, std::vector<BoardPosition>>>;
 
-// What a player has who comes to such an island.
+// Makes the save of a player who has done all lessons but one.
 struct TaughtPlayer {
     Placed Pieces;
-    int Lesson = 0;  // that is still to come
-    int Fogs = 9;    // that she has lifted
+    int Lesson = 0;  // The lesson left to do. 0: none.
+    int Fogs = 9;    // Number of cleared fogs, 9 at most.
     int Level = 7;
     int Builders = 2;
 
     std::shared_ptr<UserProfile> Profile() const {
         const std::vector<std::string> fogs{"Fog 1_1", "Fog 2_1", "Fog 3_1", "Fog 4_1", "Fog 5_1",
                                             "Fog 6_1", "Fog 7_1", "Fog 8_1", "Fog 402"};
-        if (const auto before = ProfileService::Current())  // it may still be writing
-            before->UploadCurrentProfile(BackendUploadMode::NoUpload);
+        // The last game may still be saving in the background; this waits for it.
+        if (const auto before = ProfileService::Current()) before->UploadCurrentProfile(BackendUploadMode::NoUpload);
         PieceType::Init();
         const auto profile = DefaultProfileBuilder::Create();
         profile->GetStorageItem("Level").Amount = Level;
@@ -45,11 +45,12 @@ struct TaughtPlayer {
 
 struct LessonIsland {
     int lesson;
-    const char* sight;  // ./test --picture lesson-SIGHT
+    // Name of the screenshot: ./test --picture lesson-SIGHT FILE
+    const char* sight;
     Placed pieces;
-    const char* quest = "";  // that has just begun
+    const char* quest = "";  // Quest that is started when the game is open. Empty: none.
     int fogs = 9, level = 7;
-    void (*begin)() = [] {};  // what makes it come up
+    void (*begin)() = [] {};  // Makes the lesson begin.
 
     void Open() const {
         TaughtPlayer player{pieces, lesson, fogs, level};
@@ -122,7 +123,7 @@ struct LessonIsland {
         };
         return all;
     }
-    static LessonIsland Of(int lesson) {  // those that show nothing need nothing
+    static LessonIsland Of(int lesson) {  // Lessons that aren't in All() need no pieces.
         const auto island = std::ranges::find(All(), lesson, &LessonIsland::lesson);
         return island == All().end() ? LessonIsland{lesson, "", {}} : *island;
     }

@@ -1,7 +1,7 @@
-// Runs the tests of one room. Each has saves and preferences of its own, neither finds nor leaves any on the device,
-// and begins in UTC and in English, wherever that device stands, on a wide screen that nobody has just touched. After
-// each the scene is cleared, and what still lives or was logged as an error fails it. A test that starts the program
-// anew finds there what it asks for, not a share. No notice and no web page opens on the desktop of whoever runs them.
+// Runs the tests of one module. Before each test, all that depends on the machine or on earlier tests is reset: save
+// files, preferences, time zone (UTC), language (English), screen size and touch input. Desktop notifications and web
+// pages don't open. After each test the scene is cleared; the test fails if an object is still alive, or if an error
+// was logged.
 #include <gtest/gtest.h>
 #include <optional>
 #include "core/service.h"
@@ -22,7 +22,10 @@ class Tidy : public testing::EmptyTestEventListener {
         for (const auto& [name, value] : {std::pair{"TZ", "UTC"}, {"LANG", "C"}, {"LC_ALL", "C"}})
             setenv(name, value, 1);
         unsetenv("LANGUAGE");
+        // CTest runs slow modules in shards. If a test starts this program again, the new process must run exactly the
+        // tests that are passed to it, not a shard of them.
         for (const char* share : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(share);
+        DeviceClock::Release();  // A test that fails early may have left the clock stopped.
         DeviceClock::RereadZone();
         Culture::Reread();
         Drawing::screen = {1920, 1080};
@@ -38,8 +41,8 @@ class Tidy : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         EndGame();
-        EXPECT_EQ(Object::Count(), 0) << "objects are left behind: a cycle of owners, or a static one";
-        EXPECT_EQ(LogBook::errors, 0) << "logged: " << LogBook::last;
+        EXPECT_EQ(Object::Count(), 0) << "objects are still alive: they own each other in a cycle, or are static";
+        EXPECT_EQ(LogBook::errors, 0) << "an error was logged: " << LogBook::last;
         storage.reset();
     }
     std::optional<TempFolder> storage;

@@ -1,5 +1,6 @@
-// Starts the game on an island that was played for a while, with saves of its own, and steps frames until the player
-// sees the board.
+// Opens the whole game in a test, with a save folder of its own, and runs frames until the player sees the board.
+// Without a profile, the game opens on the island of played_island.h.
+//     OpenGame();
 #pragma once
 #include <optional>
 #include "app/application_initializer.h"
@@ -20,14 +21,14 @@ inline bool IsGameOpen() {
     const auto ui = UIService::Current();
     return ui && ui->IsShown("MainWindow") && !ui->IsShown("LauncherWindow");
 }
-// Answers how many frames it took. Quests begin and end without a word, unless a test wants to hear them.
+// Returns the number of frames that it took. `talks`: show the dialogs at the start and end of quests.
 inline int RunUntilOpen(bool talks = false) {
     QuestDialogs::IsEnabled = talks;
     for (int frame = 1; frame < 600; ++frame) {
         Frame::Step(1.0 / 60);
         if (IsGameOpen()) return frame;
     }
-    throw std::runtime_error("the game doesn't open");
+    throw std::runtime_error("the main screen hasn't opened after 600 frames");
 }
 inline void BeginGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
     static std::optional<TempFolder> saves;
@@ -36,10 +37,11 @@ inline void BeginGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland
     if (profile)
         New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), profile)
             ->UploadCurrentProfile(BackendUploadMode::NoUpload);
-    if (const auto boards = BoardService::Current()) boards->Cleanup();  // of a game that still runs, as at a reload
+    // Ends the board of a game that is still running, as a reload does.
+    if (const auto boards = BoardService::Current()) boards->Cleanup();
     ApplicationInitializer::Launch();
 }
-inline void EndSplash() {  // the first picture, which may be gone by itself
+inline void EndSplash() {  // Removes the splash screen, if it is still there.
     if (auto* splash = Scene::Root().Find("SplashScreen")) splash->Destroy();
 }
 inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()) {
@@ -47,8 +49,8 @@ inline int OpenGame(const std::shared_ptr<UserProfile>& profile = PlayedIsland()
     return RunUntilOpen();
 }
 
-// Somebody calls, and the player is back after some seconds.
-inline void PutAside(double seconds) {
+// Puts the game into the background for some seconds, as a phone call does.
+inline void PauseGameFor(double seconds) {
     auto& game = *Scene::Root().GetBelow<ApplicationInitializer>();
     Touch::CancelAll();
     game.OnApplicationPause(true);
@@ -56,8 +58,8 @@ inline void PutAside(double seconds) {
     game.OnApplicationPause(false);
 }
 
-// The program ends all of a sudden, after a save, and begins again.
-inline void EndSuddenly() {
+// Saves, ends the game without any further saving, and starts it again.
+inline void SaveAndRestart() {
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::NoUpload);
     EndGame();
     ApplicationInitializer::Launch();

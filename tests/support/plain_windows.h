@@ -1,4 +1,6 @@
-// Windows with nothing in them, for what only asks which are open: they come and go at once.
+// Replaces all window templates by empty windows with the given names, for tests that only check which windows are
+// open. They open and close without animations.
+//     const PlainWindows windows{"MainWindow", "MarketWindow"};
 #pragma once
 #include <fstream>
 #include "core/content.h"

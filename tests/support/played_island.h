@@ -1,5 +1,5 @@
-// A game that was played for a while: the first five fogs are gone, and young pieces lie about in loose groups with
-// room to move them.
+// The save of a player who has played for a while, the same at each call: the first five fogs are cleared, and low
+// pieces lie in loose groups, with free cells between them.
 #pragma once
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
@@ -40,7 +40,7 @@ inline std::shared_ptr<UserProfile> PlayedIsland() {
     for (int i = 0; i < kGroups; ++i) groups.emplace_back(cell(), kChains[i % std::size(kChains)]);
     OrderedMap<int, std::vector<BoardPosition>> pieces;
     for (int i = 0; i < kPieces; ++i) {
-        const auto at = i == 0 ? BoardPosition{23, 12, 0} : cell();  // one that tests may take
+        const auto at = i == 0 ? BoardPosition{23, 12, 0} : cell();  // Tests expect a piece at {23, 12}.
         std::erase(ground, at);
         const auto near = std::ranges::min_element(
             groups, {}, [&](auto& group) { return BoardPosition::SqrMagnitude(group.first, at); });
@@ -51,8 +51,8 @@ inline std::shared_ptr<UserProfile> PlayedIsland() {
     return profile;
 }
 
-// For who only asks where the player is: the board stays.
-inline void StandOn(std::string_view island) {
+// Changes the player's island only in the profile, for tests that ask where the player is. The board stays the same.
+inline void SetProfileIsland(std::string_view island) {
     const auto profile = ProfileService::Current()->CurrentProfile();
     profile->ToggleField(island);
     profile->SetAllowDataCollect(true);

@@ -1,4 +1,4 @@
-// Somebody who is signed in, without any of the ways that lead there.
+// Replaces the login service by one where this player is always signed in.
 //     LoginService::SetManager(New<SignedIn>("mila"));
 #pragma once
 #include "core/login.h"

@@ -1,4 +1,4 @@
-// For tests that need files: a folder of their own. Saves and preferences have one in every test.
+// For tests that need a temporary folder. Saves and preferences have a folder of their own in every test.
 #pragma once
 #include <gtest/gtest.h>
 #include "engine/system/files.h"

@@ -1,5 +1,5 @@
-// A folder of its own for one test, removed with all that is in it. In memory where that can be: a game that is played
-// fast saves all the time, and waits until each save is safe.
+// A temporary folder for one test, deleted with all its content at the end of the scope. In memory if possible: a game
+// that is played fast saves often, and waits each time until the files are safely stored.
 #pragma once
 #include <cstdlib>
 #include <filesystem>
@@ -10,7 +10,7 @@ class TempFolder {
 public:
     explicit TempFolder(const std::filesystem::path& in = Quick()) {
         std::string name = (in / "test-XXXXXX").string();
-        if (!mkdtemp(name.data())) throw std::runtime_error("can't make " + name);
+        if (!mkdtemp(name.data())) throw std::runtime_error("can't create the folder " + name);
         path = name;
     }
     ~TempFolder() { std::filesystem::remove_all(path); }

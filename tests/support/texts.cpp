@@ -4,5 +4,5 @@
 
 void LoadTexts() {
     static const bool loaded = Texts().Load();
-    if (!loaded) throw std::runtime_error("the texts' styles or fonts are broken");
+    if (!loaded) throw std::runtime_error("text.json or its fonts can't be loaded, see the log");
 }

@@ -1,3 +1,3 @@
 #pragma once
 
-void LoadTexts();  // the game's own fonts and styles, once a program
+void LoadTexts();  // Loads the game's fonts and text styles. Does nothing if they are loaded already.

@@ -1,5 +1,5 @@
-// Fingers on the screen as the system tells of them: by its own events, in parts of the screen, with the time that each
-// came at. Several may be down at once; Touch numbers them from 0 as they come.
+// Simulates fingers on the screen, by the same events that the system sends. Several fingers may be down at once.
+// `finger` is the number that Touch gives to the finger: the lowest one that is free.
 #pragma once
 #include <SDL_events.h>
 #include "engine/base/clock.h"
@@ -7,15 +7,17 @@
 #include "engine/ui/touch.h"
 
 struct Thumb {
-    static inline double ahead = 0;  // seconds that the system's clock is ahead of the game's, as in a long frame
+    // How many seconds the times of the events are ahead of the game's clock. Above 0 to simulate a long frame.
+    static inline double ahead = 0;
 
     static void Down(int finger, Vec2 pixel) { Tell(SDL_FINGERDOWN, finger, pixel); }
     static void Move(int finger, Vec2 pixel) { Tell(SDL_FINGERMOTION, finger, pixel); }
     static void Up(int finger, Vec2 pixel) { Tell(SDL_FINGERUP, finger, pixel); }
-    static void Up(int finger) {  // where it is, if it is down at all
+    // Lifts the finger where it is. Does nothing if it isn't down.
+    static void Up(int finger) {
         if (const auto* down = Touch::Find(finger)) Up(finger, down->at);
     }
-    // Off the screen, rolling a little as thumbs do, each time another way.
+    // Lifts the finger a few pixels further, since real thumbs roll a little. The direction changes each time.
     static void Roll(int finger) {
         constexpr Vec2 kWays[]{{8, 0}, {0, -8}, {-5.5F, 5.5F}, {-8, 0}, {5.5F, 5.5F}, {0, 8}};
         static std::size_t rolls = 0;
@@ -27,9 +29,9 @@ private:
         SDL_Event event{};
         event.tfinger.type = type;
         event.tfinger.timestamp = static_cast<Uint32>((Clock::RealNow() + ahead) * 1000);
-        event.tfinger.fingerId = 70 + finger;  // the system's own number, which may be any
+        event.tfinger.fingerId = 70 + finger;  // The system's ids may be any numbers.
         event.tfinger.x = pixel.x / Drawing::screen.x;
         event.tfinger.y = 1 - pixel.y / Drawing::screen.y;
-        Touch::Hear(event);
+        Touch::HandleEvent(event);
     }
 };

@@ -1,4 +1,5 @@
-// Steps the game as slowly as a real wire answers, until what a test waits for has come.
+// Runs frames until `met` returns true, slowly enough for a real server to respond. The test fails after some ten
+// seconds.
 #pragma once
 #include <gtest/gtest.h>
 #include <chrono>

@@ -32,7 +32,7 @@ struct FlightsTest : testing::Test {
 const char* const kPanel = R"({"Box": {"size": [100, 50]}, "FlightTarget": {"currency": "Coins"}})";
 }  // namespace
 
-TEST_F(FlightsTest, LandPartByPartOnTheirPanel) {
+TEST_F(FlightsTest, CoinsArriveOnTheirPanelInSeveralParts) {
     const Shown panel(kPanel);
     CurrencyHelper::Grant({{"Coins", 12}})->Fly({10, 10}, done);
     Pass(0.8);
@@ -41,7 +41,7 @@ TEST_F(FlightsTest, LandPartByPartOnTheirPanel) {
     EXPECT_EQ(landed, "3 6 8 10 12 done ");
 }
 
-TEST_F(FlightsTest, BringTheirPanelBeforeAllWindowsUntilTheLastHasCounted) {
+TEST_F(FlightsTest, KeepThePanelInFrontOfWindowsUntilTheLastCoinLands) {
     const Shown panel(kPanel);
     const int behind = panel.root->Layer();
     CurrencyHelper::Grant({{"Coins", 1}})->Fly({10, 10});
@@ -55,8 +55,9 @@ TEST_F(FlightsTest, BringTheirPanelBeforeAllWindowsUntilTheLastHasCounted) {
     EXPECT_EQ(panel.root->Layer(), behind);
 }
 
-// She travels while coins fly: the next ones arrive on a panel that is as bright as ever, and goes back again.
-TEST_F(FlightsTest, LeaveNothingBehindOnAPanelThatIsPutAway) {
+// The player leaves the island while coins still fly. The panel must not stay in front of the windows after that, and
+// must work again for the next coins.
+TEST_F(FlightsTest, APanelHiddenDuringAFlightReturnsBehindTheWindows) {
     const Shown panel(kPanel);
     const int behind = panel.root->Layer();
     CurrencyHelper::Grant({{"Coins", 1}})->Fly({10, 10});
@@ -72,18 +73,19 @@ TEST_F(FlightsTest, LeaveNothingBehindOnAPanelThatIsPutAway) {
     EXPECT_EQ(panel.root->Layer(), behind);
 }
 
-TEST_F(FlightsTest, LandAtOnceWithoutAPanel) {
+TEST_F(FlightsTest, CoinsAreCountedAtOnceIfThereIsNoPanel) {
     CurrencyHelper::Grant({{"Coins", 12}})->Fly({10, 10}, done);
     EXPECT_EQ(landed, "12 done ");
 }
 
-TEST_F(FlightsTest, LandWhenTheirPanelOrAllElseGoes) {
+TEST_F(FlightsTest, AllCoinsAreCountedEvenIfThePanelOrTheServiceIsDestroyed) {
     {
         const Shown panel(kPanel);
         CurrencyHelper::Grant({{"Coins", 3}, {"Coins", 4}})->Fly({10, 10}, done);
         Pass(0.4);
     }
-    Pass(0.2);  // the second one had not started
+    // The second reward hadn't started to fly: it is counted at once.
+    Pass(0.2);
     EXPECT_EQ(landed, "4 ");
     Tween::KillAll();
     FlightsService::SetManager(nullptr);

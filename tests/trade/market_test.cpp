@@ -1,5 +1,5 @@
-// The market on an island of its own: what it offers to whom, and that what is bought is paid and had once, whenever
-// the game is left. Its clock, and the lottery that runs by it.
+// Tests the market on a real island: offers, payments, new goods, free energy and the lottery. Away() saves the game
+// and loads it again after some time: nothing may be lost, or given twice.
 #include "trade/market.h"
 #include <gtest/gtest.h>
 #include "core/currency.h"
@@ -75,7 +75,7 @@ protected:
     Handle<MarketLogicComponent> clock;
 };
 
-TEST_F(MarketPlace, SellsAsOftenAsThereIsStockAndForgetsNothing) {
+TEST_F(MarketPlace, SellsEachItemOnlyWhileInStockAlsoAfterARestart) {
     constexpr int kSeeds = 4, kFree = 1;
     EXPECT_EQ(Slot(kFree).State(), Free);
     EXPECT_TRUE(Market().IsAnythingFree(MarketTabType::Supplies));
@@ -102,7 +102,7 @@ TEST_F(MarketPlace, SellsAsOftenAsThereIsStockAndForgetsNothing) {
     EXPECT_EQ(Shipped(SK1_PR), 3);
 }
 
-TEST_F(MarketPlace, SellsCoinsForEver) {
+TEST_F(MarketPlace, SellsCoinsWithoutLimit) {
     constexpr int kCoins = 2;
     CurrencyHelper::Grant({{"Crystals", 100}});
     const int coins = CurrencyHelper::Balance("Coins");
@@ -111,7 +111,7 @@ TEST_F(MarketPlace, SellsCoinsForEver) {
     EXPECT_EQ(Slot(kCoins).State(), Normal);
 }
 
-TEST_F(MarketPlace, OpensWithTheLevelAndOffersWhatIsKnown) {
+TEST_F(MarketPlace, UnlocksSlotsByLevelAndOffersPiecesThatThePlayerKnows) {
     constexpr int kFruit = 5, kMoreFruit = 6, kPieces = 7, kOrb = 15;
     EXPECT_EQ(Slot(kOrb).Current(), nullptr);
     EXPECT_EQ(Slot(kOrb).State(), Lock);
@@ -148,7 +148,7 @@ TEST_F(MarketPlace, HasNewGoodsEveryFewHours) {
     EXPECT_NEAR(clock->ResetMarketTimer->SecondsLeft(), delay, 2);
 }
 
-TEST_F(MarketPlace, KeepsItsSaveWhileItsTableCantBeRead) {
+TEST_F(MarketPlace, KeepsTheSavedSlotsIfTheMarketTableIsMissing) {
     const auto save = Saved<MarketSaveComponent>();
     save->Collect();
     const auto slots = save->Slots.size();
@@ -158,7 +158,7 @@ TEST_F(MarketPlace, KeepsItsSaveWhileItsTableCantBeRead) {
     EXPECT_EQ(save->Slots.size(), slots);
 }
 
-TEST(MarketSave, ReadsWhatItWrote) {
+TEST(MarketSave, ReadsOldEntriesAndSkipsInvalidOnes) {
     MarketSaveItem slot;
     ASSERT_TRUE(slot.Deserialize("3,1,1,1001204,5"));
     EXPECT_EQ(slot.Serialize(), "3,1,1,1001204,5,-1");
@@ -169,9 +169,9 @@ TEST(MarketSave, ReadsWhatItWrote) {
     EXPECT_EQ(box.Rewards, (std::vector<CurrencyPair>{{"Energy", 10}, {"Coins", 25}}));
 }
 
-// ---- free energy
+// ---- Free energy
 
-TEST(FreeEnergy, ComesAtItsHoursAndOnceEach) {
+TEST(FreeEnergy, CanBeClaimedOnceEachTimeItComes) {
     constexpr int kHour = 3600, kNever = -1000 * kHour;
     const std::vector<int> openings{8 * kHour, 20 * kHour};
     const struct {
@@ -190,7 +190,7 @@ TEST(FreeEnergy, ComesAtItsHoursAndOnceEach) {
     EXPECT_EQ(FreeEnergy::At(0, kNever, {}, kHour).next, -1);
 }
 
-TEST_F(MarketPlace, GivesFreeEnergyOnceAnOpening) {
+TEST_F(MarketPlace, GivesFreeEnergyOnceEachTimeUntilItExpires) {
     Away(100000);
     EXPECT_TRUE(clock->IsFreeEnergyThere()) << "the first waits for ever";
     DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 4, 15)));
@@ -206,14 +206,14 @@ TEST_F(MarketPlace, GivesFreeEnergyOnceAnOpening) {
     EXPECT_TRUE(clock->ResetEnergyTimer->IsStarted);
 }
 
-TEST_F(MarketPlace, GivesFreeEnergyByTheClockOfWhereSheIs) {
+TEST_F(MarketPlace, GivesFreeEnergyByLocalTimeButNotTwiceIfTheTimeZoneChanges) {
     DeviceClock::Hold(ToUtc(DateTime::Of(2026, 5, 4, 15)));
     clock->FreeEnergyClaim();
     const double wait = clock->ResetEnergyTimer->SecondsLeft();
     setenv("TZ", "UTC-1", 1);
     DeviceClock::RereadZone();
     EXPECT_EQ(clock->ResetEnergyTimer->SecondsLeft(), wait - 3600);
-    for (const char* zone : {"UTC+8", "UTC"}) {  // there and back
+    for (const char* zone : {"UTC+8", "UTC"}) {  // The player travels to another time zone and back.
         setenv("TZ", zone, 1);
         DeviceClock::RereadZone();
         Away(0);
@@ -221,8 +221,8 @@ TEST_F(MarketPlace, GivesFreeEnergyByTheClockOfWhereSheIs) {
     EXPECT_FALSE(clock->IsFreeEnergyThere()) << "once an opening";
 }
 
-// Her device was a month ahead, and was put right.
-TEST_F(MarketPlace, ForgivesAWrongDate) {
+// The date on the player's device was a month ahead, and is corrected.
+TEST_F(MarketPlace, WaitsNoLongerThanUsualAfterAWrongDateIsCorrected) {
     constexpr int kMonth = 30 * 86400;
     Away(kMonth);
     clock->FreeEnergyClaim();
@@ -234,7 +234,7 @@ TEST_F(MarketPlace, ForgivesAWrongDate) {
     EXPECT_TRUE(clock->IsFreeEnergyThere());
 }
 
-TEST_F(MarketPlace, LetsHerKnowOfNewGoodsAndFreeEnergy) {
+TEST_F(MarketPlace, SchedulesNotificationsForNewGoodsAndFreeEnergy) {
     LocalNotificationsService::SetManager(New<LocalNotifications>());
     const auto count = [](NotifyType type) {
         return std::ranges::count(LocalNotificationsService::Current()->Running(), type,
@@ -252,7 +252,7 @@ TEST_F(MarketPlace, LetsHerKnowOfNewGoodsAndFreeEnergy) {
     LocalNotificationsService::SetManager(nullptr);
 }
 
-TEST_F(MarketPlace, DrawsNoPrizeTooOften) {
+TEST_F(MarketPlace, LimitsHowOftenEachLotteryPrizeIsDrawn) {
     const auto lottery = GameData<LotteryDataManager>();
     const auto save = Saved<MarketSaveComponent>();
     save->CheckLottery();

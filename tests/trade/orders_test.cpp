@@ -1,4 +1,5 @@
-// Customers on an island: what they order, how it is cooked, and that they are served once, whenever the game is left.
+// Tests the orders of islanders: what they order, how dishes are cooked, and that each dish is handed out once. Away()
+// saves the game and loads it again after some time.
 #include "trade/orders.h"
 #include <gtest/gtest.h>
 #include "board/board_events.h"
@@ -66,7 +67,7 @@ protected:
 };
 
 TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
-    int closed = 0;  // questions above others
+    int closed = 0;  // Number of ClosePieceUI events.
     const auto count = [&] { field->board->Events().On<ClosePieceUI>().Connect(Always{[&] { ++closed; }}); };
     count();
     WaitForOrder();
@@ -86,7 +87,8 @@ TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
     EXPECT_EQ(CurrencyHelper::Balance("PR_C5"), 1);
     Away(Host()->Timer->Delay / 2);
     EXPECT_EQ(State(), OrderState::InProgress);
-    Host()->SetPaused(true);  // he is being dragged as the game is left
+    // The game is left while the player drags the islander.
+    Host()->SetPaused(true);
     Away(0);
     EXPECT_EQ(State(), OrderState::InProgress);
     Away(Host()->Timer->Delay / 2);
@@ -120,7 +122,7 @@ TEST_F(Kitchen, CooksADishAndHandsItOutOnce) {
     EXPECT_EQ(Count(RC_I), 0);
 }
 
-TEST_F(Kitchen, ThinksOnWhileThePlayerIsAway) {
+TEST_F(Kitchen, TheTimeUntilTheNextOrderPassesWhileTheGameIsClosed) {
     const int delay = Host()->Cooldown->Delay;
     Pass(delay / 2);
     Away(0);
@@ -135,7 +137,7 @@ TEST_F(Kitchen, ThinksOnWhileThePlayerIsAway) {
     EXPECT_NEAR(Host()->Cooldown->SecondsLeft(), delay, 2) << "no longer than ever, though the clock was set back";
 }
 
-TEST_F(Kitchen, TakesFruitFromTheBoard) {
+TEST_F(Kitchen, CountsFruitThatThePlayerCollectsFromTheBoard) {
     WaitForOrder();
     CurrencyHelper::Grant({{"PR_C5", 2}});
     const auto at = field->Logic().EmptyCellsFinder()->FindNear(cell, 1).at(0);
@@ -149,7 +151,7 @@ TEST_F(Kitchen, TakesFruitFromTheBoard) {
     EXPECT_EQ(State(), OrderState::Enough);
 }
 
-TEST_F(Kitchen, KeepsADishForWhichThereIsNoRoom) {
+TEST_F(Kitchen, KeepsAFinishedDishUntilTheBoardHasRoom) {
     WaitForOrder();
     Host()->Order->SetState(OrderState::Complete);
     const auto free = field->Logic().EmptyCellsFinder()->FindNear(cell, 10000);
@@ -163,7 +165,7 @@ TEST_F(Kitchen, KeepsADishForWhichThereIsNoRoom) {
     EXPECT_EQ(Count(RC_I), 1);
 }
 
-TEST_F(Kitchen, OffersWhatThePlayerCanCookAndNothingTwice) {
+TEST_F(Kitchen, IslandersOrderDifferentDishesThatThePlayerCanCook) {
     const auto orders = [](int customer) { return Orders().GetOrder(customer); };
     EXPECT_EQ(orders(NPC_A)->Def.Uid, "RC_I") << "as the level wants it";
     ProfileService::Current()->CurrentProfile()->GetStorageItem("Level").Amount = 12;
@@ -183,7 +185,7 @@ TEST_F(Kitchen, OffersWhatThePlayerCanCookAndNothingTwice) {
     EXPECT_TRUE(Host()->Cooldown->IsStarted);
 }
 
-TEST_F(Kitchen, ForgetsAtAStartWhatCanBeGrownNoMore) {
+TEST_F(Kitchen, DropsOrdersAtTheStartIfTheirFruitCanNoLongerBeGrown) {
     WaitForOrder();
     const auto before = ObstaclesDataManager::CheckProductionDead;
     ObstaclesDataManager::CheckProductionDead = [](int piece) { return piece / 100 == PR_C1 / 100; };
@@ -193,7 +195,7 @@ TEST_F(Kitchen, ForgetsAtAStartWhatCanBeGrownNoMore) {
     ObstaclesDataManager::CheckProductionDead = before;
 }
 
-TEST_F(Kitchen, ServesWhatIsPaidThoughTablesForgetItForAWhile) {
+TEST_F(Kitchen, ServesPaidOrdersEvenIfTheirRecipeWasMissingForAWhile) {
     static std::string table;
     const auto away_without_it = [this](const char* path) {
         table = path;
@@ -240,7 +242,7 @@ TEST_F(Kitchen, ServesWhatIsPaidThoughTablesForgetItForAWhile) {
     EXPECT_FALSE(Host()->Order);
 }
 
-TEST_F(Kitchen, ForgetsNoOrderWhileItsRecipesCantBeRead) {
+TEST_F(Kitchen, KeepsSavedOrdersAndDishesIfTheRecipesAreMissing) {
     WaitForOrder();
     const auto save = Saved<OrdersSaveComponent>();
     save->Collect();

@@ -1,8 +1,8 @@
 #include "trade/reward_pieces.h"
 #include <gtest/gtest.h>
 #include "board/board_logic.h"
-#include "robot/test_board.h"
 #include "support/full_purse.h"
+#include "support/test_board.h"
 
 namespace {
 struct Ship : IPieceRewards {
@@ -13,7 +13,7 @@ struct Ship : IPieceRewards {
 };
 }  // namespace
 
-TEST(RewardPieces, ComeOntoTheBoardOrAllIntoAShip) {
+TEST(RewardPieces, GoToTheBoardOrAllToAnAirShipIfThereIsNoRoom) {
     const FullPurse purse({{"Coins", 10}});
     const auto ship = New<Ship>();
     PieceRewardsService::SetManager(ship);

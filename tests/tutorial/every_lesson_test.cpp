@@ -1,5 +1,5 @@
-// What holds for every lesson: it shows the way, also to who comes back after a sudden end, and is over once she has
-// gone it.
+// Tests what must hold for every lesson: it shows the player what to do, also after the game was killed, and ends when
+// the player has done it.
 #include "board/piece_type.h"
 #include "tutorial/finger.h"
 #include "tutorial/taught_island.h"
@@ -18,10 +18,11 @@ struct EveryLesson : TaughtIsland {
 };
 }  // namespace
 
-TEST_F(EveryLesson, ShowsTheWayAgainAfterASuddenEnd) {
+TEST_F(EveryLesson, ShowsWhatToDoAgainAfterTheGameWasKilled) {
     for (const auto& island : LessonIsland::All()) {
         SCOPED_TRACE(island.sight);
-        const double seconds = island.lesson == 9 ? 13 : 6;  // the quest has its say first
+        // Lesson 9 waits longer: first the player reads the thanks for a quest.
+        const double seconds = island.lesson == 9 ? 13 : 6;
         const bool goes_by_itself = island.lesson == Lesson::Builders || island.lesson == Lesson::Leprechaun;
         island.Open();
         Pass(seconds);
@@ -35,7 +36,7 @@ TEST_F(EveryLesson, ShowsTheWayAgainAfterASuddenEnd) {
     }
 }
 
-TEST_F(EveryLesson, EndsOnceSheHasGoneTheWay) {
+TEST_F(EveryLesson, EndsWhenThePlayerHasDoneWhatItShows) {
     const auto work = [] { At(kThere)->GetComponent<WorkplaceLifeComponent>()->Work(false); };
     const auto hurry = [] {
         if (const auto site = At(kThere)->GetComponent<PieceStateComponent>()) site->Timer()->Complete();
@@ -79,7 +80,7 @@ TEST_F(EveryLesson, EndsOnceSheHasGoneTheWay) {
     }
 }
 
-TEST_F(EveryLesson, PointsAtNothingWhoseQuestionSheReads) {
+TEST_F(EveryLesson, HidesItsArrowWhileTheBubbleOfThePieceIsOpen) {
     for (const int lesson : {21, 22}) {
         SCOPED_TRACE(lesson);
         Begin(lesson);

@@ -1,4 +1,4 @@
-// Helping hands: what they point at.
+// Tests what the hints for players point at, when they appear, and how fireflies react to taps.
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/camera_manipulator.h"
@@ -43,32 +43,36 @@ int Arrows() {
 std::string About(const char* piece) { return std::string(",\"PieceUid\":\"") + piece + "\""; }
 }  // namespace
 
-TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
+TEST_F(HintsTest, TaskHintsPointAtTheMostUsefulPiece) {
     const BoardPosition a{20, 13, 1}, b{21, 13, 1}, c{22, 13, 1}, d{20, 15, 1}, e{22, 15, 1};
     const struct {
         const char *kind, *piece;
         Placed there;
         int found;
     } cases[] = {
-        {"CreatePiece", "A4", {{A3, {a}}, {A1, {b}}, {A5, {c}}, {B1, {d}}}, A1},   // the lowest that leads there
-        {"CreatePiece", "A4", {{A4Fake, {a}}, {A1, {b}}, {A5Fake, {c}}}, A4Fake},  // wants but a builder
+        // The hint points at the lowest piece that can become an A4.
+        {"CreatePiece", "A4", {{A3, {a}}, {A1, {b}}, {A5, {c}}, {B1, {d}}}, A1},
+        {"CreatePiece", "A4", {{A4Fake, {a}}, {A1, {b}}, {A5Fake, {c}}}, A4Fake},  // The site only needs a builder.
         {"CreatePiece", "A4", {{A4, {a}}, {A5, {c}}, {OB1_B, {d}}, {OB1_A, {e}}}, OB1_A},
-        {"CreatePiece", "A6", {{A1, {a}}, {A3, {b, c, d}}, {A4, {e}}}, A3},  // three are ready to be merged
+        {"CreatePiece", "A6", {{A1, {a}}, {A3, {b, c, d}}, {A4, {e}}}, A3},  // Three A3 can be merged.
         {"CreatePiece", "A6", {{A1, {a, b, c}}, {A4Fake, {d}}}, A4Fake},
-        {"CreatePiece", "A4", {{A1, {a}}, {OB1_A, {b}}}, OB1_A},  // one crumb makes nothing
+        {"CreatePiece", "A4", {{A1, {a}}, {OB1_A, {b}}}, OB1_A},  // One A1 can't be merged.
         {"CreatePiece", "NPC_B", {{NPC_A, {a}}, {CH_NPC, {b}}}, CH_NPC},
         {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {NPC_B2, {b, c, d}}}, NPC_B2},
-        {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {OB1_A, {b}}, {OB3_A, {d}}}, OB3_A},  // small trees hide none
+        // For portraits, the highest tree.
+        {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {OB1_A, {b}}, {OB3_A, {d}}}, OB3_A},
         {"CreatePiece", "NPC_B", {{NPC_B1, {a}}, {OB3_A, {b}}, {CH1_A, {d}}}, CH1_A},
         {"CreatePiece", "PR_C4", {{PR_C1, {a}}, {SK1_PR, {d}}}, SK1_PR},
         {"CreatePiece", "PR_C5", {{PR_C1, {a, b, c}}, {PR_C4, {d}}}, PR_C4},
         {"KillTree", "OB1_B", {{OB1_A, {a}}, {OB1_B, {b}}}, OB1_B},
         {"OpenChest", "", {{A1, {a, b, c}}, {CH1_A, {d}}}, CH1_A},
-        {"OpenChest", "", {{Enemy1, {a}}, {CH1_A, {b}}, {CH1_TR, {d}}}, CH1_TR},  // the first one is his
-        {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},                 // two are not enough
-        {"Match", "", {{A8, {a, b, c}}, {CH1_A, {d}}}, CH1_A},                    // finest houses stay as they are
+        // CH1_A is locked by the raccoon, Enemy1.
+        {"OpenChest", "", {{Enemy1, {a}}, {CH1_A, {b}}, {CH1_TR, {d}}}, CH1_TR},
+        {"Match", "", {{A1, {a, b}}, {PR_C1, {c, d, e}}}, PR_C1},  // Two A1 are not enough.
+        {"Match", "", {{A8, {a, b, c}}, {CH1_A, {d}}}, CH1_A},     // Three A8 can't be merged.
         {"KillField", "", {{PR_C4, {a}}, {OB_PR_C, {b}}, {OB1_A, {d}}}, OB_PR_C},
-        {"KillField", "", {{PR_C4, {a}}, {OB1_A, {d}}}, PR_C4},  // it will be tired, too
+        // Without a fallow bed, the hint points at a bed that will lie fallow later.
+        {"KillField", "", {{PR_C4, {a}}, {OB1_A, {d}}}, PR_C4},
         {"UseWorker", "", {{A3, {a}}, {A4Fake, {b}}, {OB1_A, {c}}}, A4Fake},
         {"CollectIngredient", "PR_C5", {{PR_C1, {a}}, {PR_A5, {b}}, {PR_C4, {d}}}, PR_C4},
         {"CollectIngredient", "PR_C5", {{PR_C1, {a, b}}, {SK1_PR, {d}}}, SK1_PR},
@@ -85,7 +89,7 @@ TEST_F(HintsTest, TasksAreFoundWhereTheyAreDoneBest) {
     }
 }
 
-TEST_F(HintsTest, FindLeadsToSitesThatABuilderCanGoTo) {
+TEST_F(HintsTest, TaskHintsPointAtASiteThatStillNeedsABuilder) {
     const BoardPosition crumb{20, 13, 1}, built{20, 15, 1}, waits{22, 15, 1};
     Open({"Fog 1_1"}, {{A1, {crumb, {21, 13, 1}, {22, 13, 1}}}, {A4Fake, {built, waits}}});
     LessonIsland::Build(built);
@@ -94,7 +98,7 @@ TEST_F(HintsTest, FindLeadsToSitesThatABuilderCanGoTo) {
         Task(kind, About(piece))->Hint();
         return PointedAt() ? PointedAt()->CachedPosition() : BoardPosition::Default;
     };
-    for (int i = 0; i < 5; ++i) {  // it picks one of several
+    for (int i = 0; i < 5; ++i) {  // The hint chooses among several pieces at random.
         EXPECT_EQ(found("A4"), waits);
         EXPECT_EQ(found("A6"), waits);
         EXPECT_EQ(found("A4", "UseWorker"), waits);
@@ -104,7 +108,7 @@ TEST_F(HintsTest, FindLeadsToSitesThatABuilderCanGoTo) {
     EXPECT_EQ(At(found("A6"))->PieceType(), A1) << "these can be merged meanwhile";
 }
 
-TEST_F(HintsTest, FindLeadsToABusySiteWhereNothingElseIsLeft) {
+TEST_F(HintsTest, TaskHintsPointAtABusySiteIfNothingElseIsLeft) {
     const BoardPosition site{20, 13, 1};
     Open({}, {});
     std::vector<std::string> fogs;
@@ -115,7 +119,7 @@ TEST_F(HintsTest, FindLeadsToABusySiteWhereNothingElseIsLeft) {
     EXPECT_EQ(PointedAt(), At(site));
 }
 
-TEST_F(HintsTest, WhatIsForSaleIsNoFind) {
+TEST_F(HintsTest, TaskHintsIgnorePiecesOnAnIslandUntilItIsBought) {
     const BoardPosition chest{20, 13, 1};
     Open({"Fog 1_1"}, {{CH1_A, {chest}}});
     const auto islands = Board().GetComponent<IslandsForSale>();
@@ -135,16 +139,16 @@ TEST_F(HintsTest, WhatIsForSaleIsNoFind) {
     EXPECT_EQ(PointedAt()->PieceType(), CH_NPC);
 }
 
-TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
+TEST_F(HintsTest, AnArrowFollowsItsPieceUntilThePlayerTapsIt) {
     Open({}, {{A1, {{20, 13, 1}, {22, 13, 1}}}});
     const auto piece = At({20, 13, 1});
     const auto arrow = HintArrowView::Over(*piece, {.loop = true});
     EXPECT_EQ(HintArrowView::Over(*piece), arrow);
     Pass(6);
-    const auto before = arrow->Where()->Position().x;
+    const auto before = arrow->Owner()->Position().x;
     Board().BoardLogic()->MovePieceFromTo({20, 13, 1}, {20, 15, 1});
     Pass(0.1);
-    EXPECT_GT(arrow->Where()->Position().x, before);
+    EXPECT_GT(arrow->Owner()->Position().x, before);
     piece->ActorView()->OnTap({20, 15, 1}, {});
     EXPECT_FALSE(HintArrowView::Of(*piece));
     Pass(1);
@@ -156,7 +160,7 @@ TEST_F(HintsTest, AnArrowStaysWithItsPieceUntilSheTouchesIt) {
     EXPECT_FALSE(other);
 }
 
-TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBedOrAMark) {
+TEST_F(HintsTest, ArrowsAreEquallyHighAboveRipeBedsMarkedAndOtherPieces) {
     const BoardPosition bed{20, 13, 1}, crumb{22, 13, 1}, marked{24, 13, 1};
     Open({"Fog 1_1"}, {{PR_C4, {bed}}, {A1, {crumb, marked}}});
     ViewDefinitionComponent::Of(*At(marked)).AddView(ViewType::WarningWorkshop)->Change(true);
@@ -164,13 +168,13 @@ TEST_F(HintsTest, AnArrowHangsNoHigherOverARipeBedOrAMark) {
     const auto height = [](BoardPosition cell) {
         const auto arrow = HintArrowView::Over(*At(cell), {.loop = true});
         Pass(1);
-        return arrow->Where()->Position().y - At(cell)->ActorView()->Where()->Position().y;
+        return arrow->Owner()->Position().y - At(cell)->ActorView()->Owner()->Position().y;
     };
     EXPECT_NEAR(height(bed), height(crumb), 0.01);
     EXPECT_NEAR(height(marked), height(crumb), 0.01);
 }
 
-TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
+TEST_F(HintsTest, ArrowsAppearByThemselvesOnlyWhenThePlayerHesitates) {
     const BoardPosition site{20, 15, 1};
     Open({"Fog 1_1"}, {{PR_A4, {{20, 13, 1}}}, {CH_Free, {{22, 13, 1}}}, {A4Fake, {site}}});
     const auto touch = [] {
@@ -202,7 +206,7 @@ TEST_F(HintsTest, ArrowsThatNobodyAskedForWaitUntilSheHesitates) {
     EXPECT_EQ(Arrows(), 0) << "it doesn't nag";
 }
 
-TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
+TEST_F(HintsTest, TheCameraMovesToTheNextFogWhenThePlayerCanFirstPayForIt) {
     const BoardPosition site{20, 13, 1};
     Open({"Fog 1_1"}, {{A4Fake, {site}}});
     Pass(5);
@@ -212,7 +216,7 @@ TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
     const auto camera = definition.ViewCamera;
     const Vec2 fog = definition.GetSectorCenterWorldPosition(next->GetCenter().X, next->GetCenter().Y).Flat();
     const Vec2 away = definition.GetPiecePosition(site.X, site.Y).Flat() * 2 - fog;
-    const auto is_led = [&] { return camera->Uncovered().Has(camera->ToScreen(fog)); };
+    const auto is_led = [&] { return camera->UncoveredArea().Has(camera->ToScreen(fog)); };
     const auto earn = [&](int lamplight) {
         CurrencyHelper::Grant({{Currency::Mana, lamplight}});
         Pass(5);
@@ -235,7 +239,7 @@ TEST_F(HintsTest, EarnedLamplightLeadsOnceToTheFogThatItLifts) {
     EXPECT_FALSE(is_led()) << "she knows";
 }
 
-TEST_F(HintsTest, ADearFogIsNeverSilent) {
+TEST_F(HintsTest, MissingLamplightShowsAMessageIfNoHintCanBeGiven) {
     Open({"Fog 1_1"}, {});
     const auto says = [] {
         Board().Events().Raise(LamplightMissing{4});
@@ -247,7 +251,7 @@ TEST_F(HintsTest, ADearFogIsNeverSilent) {
     EXPECT_TRUE(says());
 }
 
-TEST_F(HintsTest, WhoHasNoBuildersYetIsLedToTheirFog) {
+TEST_F(HintsTest, IfAllBuildersAreStillUnderAFogAnArrowPointsAtIt) {
     const BoardPosition tree{20, 13, 1};
     const auto says = [&](const char* cleared) {
         Open({cleared}, {{OB1_A, {tree}}});
@@ -255,7 +259,7 @@ TEST_F(HintsTest, WhoHasNoBuildersYetIsLedToTheirFog) {
         EXPECT_FALSE(Board().GetComponent<WorkersComponent>()->Get(tree, nullptr));
         std::vector<std::string> lines;
         const auto window = UIService::Current()->GetShowed("MessageSetWindow");
-        for (const auto* line : window->Where()->Parent()->Parent()->AllBelow<Label>()) lines.push_back(line->Text());
+        for (const auto* line : window->Owner()->Parent()->Parent()->AllBelow<Label>()) lines.push_back(line->Text());
         Pass(3);
         return lines;
     };
@@ -269,12 +273,12 @@ TEST_F(HintsTest, WhoHasNoBuildersYetIsLedToTheirFog) {
     ASSERT_TRUE(HintArrowView::Latest());
     const auto fog = *GameData<FogsDataManager>()->GetFogPositionByUid("Fog 1_1");
     const Vec2 middle = Board().BoardDef()->GetSectorCenterWorldPosition(fog.X, fog.Y).Flat();
-    EXPECT_LT((HintArrowView::Latest()->Where()->WorldPosition().Flat() - middle).Length(), 2);
+    EXPECT_LT((HintArrowView::Latest()->Owner()->WorldPosition().Flat() - middle).Length(), 2);
 }
 
-TEST_F(HintsTest, WhatIsSaidBesideAFingerLeavesThePanelsFree) {
+TEST_F(HintsTest, HintLinesNextToATouchDontCoverThePanels) {
     Open({"Fog 1_1"}, {});
-    const Rect free = Board().BoardDef()->ViewCamera->Uncovered();
+    const Rect free = Board().BoardDef()->ViewCamera->UncoveredArea();
     ASSERT_GT(free.left, 0);
     for (const float x : {free.left, free.right}) {
         Thumb::Down(0, {x, 500});
@@ -282,14 +286,14 @@ TEST_F(HintsTest, WhatIsSaidBesideAFingerLeavesThePanelsFree) {
         HintLine::AddError("Three make one <sprite name=Coins>");
         Pass(0.1);
         const auto window = UIService::Current()->GetShowed("MessageSetWindow");
-        const auto& plate = *window->Where()->Parent()->Parent()->GetBelow<Label>()->Where()->Parent();
-        const auto* eye = Touch::Eye(plate);
+        const auto& plate = *window->Owner()->Parent()->Parent()->GetBelow<Label>()->Owner()->Parent();
+        const auto* eye = Touch::CameraOf(plate);
         EXPECT_GT(eye->ToScreen(plate.box->InWorld({0, 0}).Flat()).x, free.left);
         EXPECT_LT(eye->ToScreen(plate.box->InWorld({1, 0}).Flat()).x, free.right);
     }
 }
 
-TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {
+TEST_F(HintsTest, ArrowsPointAtTopPiecesOfAChainOnlyIfAPlinthNeedsThem) {
     const auto seconds = [](const Placed& there) {
         Open({"Fog 1_1", "Fog 2_1"}, there);
         for (int i = 0; i < 20; ++i, Pass(1))
@@ -301,14 +305,14 @@ TEST_F(HintsTest, FinestHousesAreShownOnlyWhenTheyAreWanted) {
     EXPECT_EQ(Arrows(), 1);
 }
 
-TEST_F(HintsTest, TheTaskOfFirefliesLeadsToOneOrSaysWhatKeepsThemAway) {
+TEST_F(HintsTest, TheFireflyTaskPointsAtAFireflyOrSaysWhyThereIsNone) {
     Open({"Fog 1_1"}, {});
-    CurrencyHelper::Grant({{"Firefly", 3}});  // she knows them
+    CurrencyHelper::Grant({{"Firefly", 3}});  // The player has caught fireflies before.
     auto& fireflies = *Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
     auto& camera = *Board().BoardDef()->ViewCamera;
     const auto task = Task("CollectFirefly", "");
     const auto lines = [] {
-        return UIService::Current()->GetShowed("MessageSetWindow")->Where()->Parent()->Parent()->AllBelow<Label>();
+        return UIService::Current()->GetShowed("MessageSetWindow")->Owner()->Parent()->Parent()->AllBelow<Label>();
     };
     task->Hint();
     EXPECT_EQ(lines().size(), 1U);
@@ -318,20 +322,20 @@ TEST_F(HintsTest, TheTaskOfFirefliesLeadsToOneOrSaysWhatKeepsThemAway) {
     const auto first = fireflies.Flying().front();
     const Vec2 there = Board().BoardDef()->GetPiecePosition(20, 13).Flat();
     first->Stop();
-    first->Where()->SetPosition({there.x, there.y, first->Where()->Position().z});
+    first->Owner()->SetPosition({there.x, there.y, first->Owner()->Position().z});
     first->GoOn();
     camera.SetPosition(there + Vec2{20, -8});
     task->Hint();
     EXPECT_TRUE(lines().empty());
     Pass(3);
-    const auto has_arrow = [](auto& view) { return view->Where()->Find("arrow")->IsActive(); };
+    const auto has_arrow = [](auto& view) { return view->Owner()->Find("arrow")->IsActive(); };
     EXPECT_TRUE(has_arrow(first));
-    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(first->At())));
+    EXPECT_TRUE(camera.UncoveredArea().Has(camera.ToScreen(first->At())));
     fireflies.OnClick(*first);
     EXPECT_TRUE(std::ranges::none_of(fireflies.Flying(), has_arrow));
 }
 
-TEST_F(HintsTest, FirefliesComeSoonAfterAWindowThatWasLeftOpen) {
+TEST_F(HintsTest, FirefliesComeSoonAfterALongOpenWindowIsClosed) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     Open({"Fog 1_1"}, {});
     const auto wait = [](double minutes) {
@@ -349,7 +353,7 @@ TEST_F(HintsTest, FirefliesComeSoonAfterAWindowThatWasLeftOpen) {
     DeviceClock::Release();
 }
 
-TEST_F(HintsTest, FirefliesTakeTapsAndLeaveTheRestOfTheFinger) {
+TEST_F(HintsTest, FirefliesReactToTapsButLetDragsMoveThePieceBelow) {
     const BoardPosition from{20, 13, 1}, to{22, 14, 1};
     Open({"Fog 1_1"}, {{A1, {from}}});
     auto& fireflies = *Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
@@ -373,7 +377,7 @@ TEST_F(HintsTest, FirefliesTakeTapsAndLeaveTheRestOfTheFinger) {
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), before + 7);
 }
 
-TEST_F(HintsTest, AFireflyThatIsHeldAsALessonBeginsFliesOn) {
+TEST_F(HintsTest, ADraggedFireflyFliesOnIfALessonBegins) {
     Open({"Fog 1_1"}, {});
     auto& fireflies = *Board().BoardLogic()->GetComponent<FireflyLogicComponent>();
     const auto& definition = *Board().BoardDef();
@@ -381,9 +385,9 @@ TEST_F(HintsTest, AFireflyThatIsHeldAsALessonBeginsFliesOn) {
     fireflies.SendWave();
     const auto firefly = fireflies.Flying().front();
     definition.ViewCamera->SetPosition(at.Flat());
-    firefly->Where()->SetPosition({at.x, at.y, firefly->Where()->Position().z});
+    firefly->Owner()->SetPosition({at.x, at.y, firefly->Owner()->Position().z});
     Pass(0.05);
-    const Vec2 finger = definition.ViewCamera->ToScreen(firefly->Where()->Position());
+    const Vec2 finger = definition.ViewCamera->ToScreen(firefly->Owner()->Position());
     Thumb::Down(0, finger);
     for (const float way : {100.0F, 200.0F}) {
         Pass(0.05);

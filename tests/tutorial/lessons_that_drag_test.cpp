@@ -1,4 +1,4 @@
-// Lessons that lock the board always have a way on.
+// Tests the lessons that lock the board until the player has dragged a certain piece. They must never get stuck.
 #include "board/board_actions.h"
 #include "economy/currency_helper.h"
 #include "merge/drops.h"
@@ -20,7 +20,7 @@ struct DragLessons : TaughtIsland {
 };
 }  // namespace
 
-TEST_F(DragLessons, TheFirstBedGrowsWhicheverSheDragsOntoWhichever) {
+TEST_F(DragLessons, TheFirstBedIsMergedInWhicheverDirectionThePlayerDrags) {
     TutorialDataManager::IsEnabled = true;
     BeginGame(nullptr);
     RunUntilOpen(true);
@@ -29,17 +29,17 @@ TEST_F(DragLessons, TheFirstBedGrowsWhicheverSheDragsOntoWhichever) {
     Pass(3);
     UIService::Current()->CloseWindow("QuestStartWindow");
     Pass(3);
-    const std::pair<BoardPosition, BoardPosition> against_the_hand[] = {{{21, 14, 1}, {20, 13, 1}},
-                                                                        {{22, 14, 1}, {20, 13, 1}},
-                                                                        {{19, 11, 1}, {21, 11, 1}},
-                                                                        {{18, 11, 1}, {21, 11, 1}},
-                                                                        {{18, 12, 1}, {20, 13, 1}}};
-    for (const auto& [from, to] : against_the_hand) Drop(from, to);
+    const std::pair<BoardPosition, BoardPosition> reversed_drags[] = {{{21, 14, 1}, {20, 13, 1}},
+                                                                      {{22, 14, 1}, {20, 13, 1}},
+                                                                      {{19, 11, 1}, {21, 11, 1}},
+                                                                      {{18, 11, 1}, {21, 11, 1}},
+                                                                      {{18, 12, 1}, {20, 13, 1}}};
+    for (const auto& [from, to] : reversed_drags) Drop(from, to);
     EXPECT_EQ(Count(PR_C4), 1);
     EXPECT_TRUE(IsOver(Lesson::Merge3));
 }
 
-TEST_F(DragLessons, FiveAtOnceAreExplained) {
+TEST_F(DragLessons, TheBoardStaysLockedUntilThePlayerHasMergedFive) {
     Begin(9);
     auto& ships = *Board().BoardLogic()->GetComponent<AirShipLogicComponent>();
     ships.Add({{A3, 1}});
@@ -57,7 +57,7 @@ TEST_F(DragLessons, FiveAtOnceAreExplained) {
     EXPECT_TRUE(ships.Check(*ship));
 }
 
-TEST_F(DragLessons, NobodyThanksForQuestsWhileTheirListIsHidden) {
+TEST_F(DragLessons, QuestsCompleteOnlyAfterTheLessonThatHidesTheirList) {
     Begin(9);
     Pass(6);
     QuestDialogs::IsEnabled = true;
@@ -73,7 +73,7 @@ TEST_F(DragLessons, NobodyThanksForQuestsWhileTheirListIsHidden) {
     QuestDialogs::IsEnabled = false;
 }
 
-TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
+TEST_F(DragLessons, TheRedCapLessonEndsAfterUsingAndTappingTheRedCap) {
     Begin(15);
     Pass(4);
     EXPECT_FALSE(IsDraggable(*At({16, 9, 1}))) << "they would change places";
@@ -92,7 +92,7 @@ TEST_F(DragLessons, AHelperIsUsedAndAskedForHisTime) {
     EXPECT_FALSE(IsLocked({21, 13, 1}));
 }
 
-TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
+TEST_F(DragLessons, TheOrbLessonEndsAfterMergingAndUsingAWishingOrb) {
     Begin(12);
     Pass(4);
     EXPECT_TRUE(IsLocked({21, 13, 1}));
@@ -113,7 +113,7 @@ TEST_F(DragLessons, TheWishingOrbIsMadeAndUsed) {
     EXPECT_FALSE(IsLocked({21, 13, 1}));
 }
 
-TEST_F(DragLessons, TheOrbIsUsedWhereverSheHasPutItBefore) {
+TEST_F(DragLessons, TheOrbLessonWorksWhereverThePlayerPutTheOrbBefore) {
     Begin(12, {{Boost_CR, {{19, 10, 1}}}, {A4, {{19, 9, 1}, {20, 10, 1}}}});
     Pass(4);
     Drop({19, 10, 1}, {19, 9, 1});
@@ -121,8 +121,8 @@ TEST_F(DragLessons, TheOrbIsUsedWhereverSheHasPutItBefore) {
     EXPECT_TRUE(IsOver(12));
 }
 
-// She has used up what they need, before they could begin.
-TEST_F(DragLessons, WithoutWhatTheyNeedTheyEndByThemselves) {
+// The player has used up the pieces that the lesson needs before the lesson could begin.
+TEST_F(DragLessons, LessonsEndByThemselvesIfTheirPiecesAreMissing) {
     const struct {
         int lesson;
         Placed there;
@@ -138,7 +138,7 @@ TEST_F(DragLessons, WithoutWhatTheyNeedTheyEndByThemselves) {
     }
 }
 
-TEST_F(DragLessons, NothingIsLockedWhileThereIsNoHelper) {
+TEST_F(DragLessons, TheRedCapLessonLocksTheBoardOnlyIfThereIsARedCap) {
     Begin(15, {{B7Fake, {{16, 9, 1}}}});
     Pass(4);
     EXPECT_FALSE(IsLocked({21, 13, 1}));
@@ -148,9 +148,10 @@ TEST_F(DragLessons, NothingIsLockedWhileThereIsNoHelper) {
     EXPECT_FALSE(IsLocked({16, 8, 1}));
 }
 
-TEST_F(DragLessons, ASiteIsPointedAtUntilSomebodyBuildsThere) {
+TEST_F(DragLessons, AnArrowPointsAtASiteUntilABuilderWorksThere) {
     Begin(24, {{A4Fake, {{21, 13, 1}}}});
-    EXPECT_FALSE(Scene::Root().AllBelow<HintArrowView>().empty());  // at the question above it
+    // The arrow points at the bubble above the site.
+    EXPECT_FALSE(Scene::Root().AllBelow<HintArrowView>().empty());
     CurrencyHelper::Grant({{"Worker", 2}});
     At({21, 13, 1})->GetComponent<PieceStateComponent>()->Work();
     Pass(1);

@@ -1,4 +1,4 @@
-// What the purse explains when something runs short.
+// Tests the lessons that begin when the player has no energy or no free builder left.
 #include <gtest/gtest.h>
 #include "board/board_events.h"
 #include "core/currency.h"
@@ -28,7 +28,7 @@ struct PurseLessons : TaughtIsland {
 };
 }  // namespace
 
-TEST_F(PurseLessons, WhoLacksEnergyIsShownWhereThereIsMore) {
+TEST_F(PurseLessons, AnArrowShowsWhereToGetEnergyWhenItRunsOut) {
     Begin(10);
     Tap();
     EXPECT_EQ(ArrowsOnScreen(), 0) << "there is enough";
@@ -48,7 +48,7 @@ TEST_F(PurseLessons, WhoLacksEnergyIsShownWhereThereIsMore) {
     EXPECT_TRUE(IsOver(10));
 }
 
-TEST_F(PurseLessons, MoreBuildersAreOfferedWhenNobodyIsFree) {
+TEST_F(PurseLessons, AnExtraBuilderIsOfferedWhenAllBuildersAreBusy) {
     Begin(16);
     LessonIsland::Build({20, 15, 1});
     Pass(3);
@@ -58,42 +58,43 @@ TEST_F(PurseLessons, MoreBuildersAreOfferedWhenNobodyIsFree) {
     EXPECT_EQ(ArrowsOnScreen(), 1);
 }
 
-TEST_F(PurseLessons, WhoWantsMoreBuildersTooEarlyHearsOfTheFogThatBringsThem) {
+TEST_F(PurseLessons, TappingTheBuilderPanelTooEarlySaysWhichLevelIsNeeded) {
     const auto profile = TaughtPlayer{.Pieces = {}, .Lesson = Lesson::Buttons, .Fogs = 2, .Level = 3}.Profile();
     std::erase(*profile->GetComponent<TutorialSaveComponent>()->Complete, Lesson::ExtraBuilder);
-    profile->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"2_ClearFog"};  // it brought the first two
+    // The quest that gave the player the first two builders.
+    profile->Field()->GetComponent<QuestSaveComponent>()->FinishedQuests = {"2_ClearFog"};
     TutorialDataManager::IsEnabled = true;
     OpenGame(profile);
     Pass(1);
     MainScreen::FindPanel(Currency::Worker)->GetBelow<LockableButton>()->Click({});
-    const auto lines = UIService::Current()->GetShowed("MessageSetWindow")->Where()->Parent()->Parent();
+    const auto lines = UIService::Current()->GetShowed("MessageSetWindow")->Owner()->Parent()->Parent();
     EXPECT_NE(lines->GetBelow<Label>()->Text().find("level 9"), std::string::npos) << lines->GetBelow<Label>()->Text();
 }
 
-TEST_F(PurseLessons, WhoWasOfferedABuilderBeforeNeedsNoWordAboutIt) {
+TEST_F(PurseLessons, TheExtraBuilderLessonEndsIfItsWindowOpensByItself) {
     Begin(16);
     UIService::Current()->ShowWindow(ExtraWorkerOffer{ExtraWorkerState::Leaving});
     Pass(1);
     EXPECT_TRUE(IsOver(16));
 }
 
-TEST_F(PurseLessons, TheNextTimeItSpeaksOfTheLotteryUntilThatIsOpened) {
+TEST_F(PurseLessons, AHintShowsTheLotteryWhenEnergyRunsOutAgain) {
     Begin(11);
     auto& plus = *MainScreen::FindPanel(Currency::Energy)->Find("panel/hintAnchor");
-    Window::Of(plus)->Hints().ShowArrow(plus, 0);  // by the lesson before
+    Window::Of(plus)->Hints().ShowArrow(plus, 0);  // As if the lesson before still showed its arrow.
     Pass(1);
     UseUpEnergy();
     Tap();
     EXPECT_EQ(ArrowsOnScreen(), 1);
-    const auto* bubble = Window::Of(plus)->Where()->GetBelow<HintArrow>();
-    EXPECT_TRUE(bubble && bubble->Where()->GetBelow<Label>());
+    const auto* bubble = Window::Of(plus)->Owner()->GetBelow<HintArrow>();
+    EXPECT_TRUE(bubble && bubble->Owner()->GetBelow<Label>());
     UIService::Current()->ShowWindow("MarketWindow");
     Pass(1);
     EXPECT_EQ(ArrowsOnScreen(), 0);
     UIService::Current()->GetShowed("MarketWindow")->Close();
     Pass(2);
     EXPECT_EQ(ArrowsOnScreen(), 1);
-    for (int i = 0; i < 7; ++i) {  // she plays on
+    for (int i = 0; i < 7; ++i) {  // The player goes on playing.
         Thumb::Down(0, {5, 5});
         Pass(0.1);
         Thumb::Up(0, {5, 5});

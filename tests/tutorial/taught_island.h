@@ -1,4 +1,5 @@
-// The running game: on an island where nobody teaches, or with one lesson (support/lessons.h).
+// For tests of lessons and hints in the running game. Open() starts an island without lessons, Begin() one with a
+// single lesson (support/lessons.h).
 #pragma once
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
@@ -20,7 +21,7 @@ struct TaughtIsland : testing::Test {
         for (; seconds > 0; seconds -= 0.05) Frame::Step(0.05);
     }
 
-    // With these pieces on open ground, and no others.
+    // Opens an island with exactly these cleared fogs and pieces.
     static void Open(std::vector<std::string> fogs, const Placed& pieces) {
         TutorialDataManager::IsEnabled = false;
         const auto profile = TaughtPlayer{.Pieces = pieces}.Profile();
@@ -33,19 +34,21 @@ struct TaughtIsland : testing::Test {
         island.Open();
         Pass(2);
     }
-    static void Kill() {  // the game; and start it again
+    // Ends the game without saving, and starts it again.
+    static void Kill() {
         EndGame();
         ApplicationInitializer::Launch();
         RunUntilOpen();
     }
-    static void GoOn(double seconds) {  // she reads, and taps on
+    // Waits, and closes the messages of lessons as a player does.
+    static void GoOn(double seconds) {
         for (; seconds > 0; seconds -= 0.1) {
             Pass(0.1);
             for (const char* name : {"TutorialMessageWindow", "TutorialHintWindow"}) {
                 const auto window = UIService::Current()->GetShowed(name);
                 if (!window || !window->IsOpen()) continue;
-                for (auto* button : window->Where()->AllBelow<Button>())
-                    if (button->Where()->name == "btnAccept") button->OnClick(0);
+                for (auto* button : window->Owner()->AllBelow<Button>())
+                    if (button->Owner()->name == "btnAccept") button->OnClick(0);
             }
         }
     }
@@ -57,16 +60,16 @@ struct TaughtIsland : testing::Test {
     }
     static bool IsOver(int lesson) { return TutorialProgressService::IsCompeted(lesson); }
 
-    static Handle<Piece> PointedAt() {  // the first piece with an arrow
+    static Handle<Piece> PointedAt() {  // The first piece with an arrow. Null if there is none.
         for (const auto& [cell, piece] : Board().BoardLogic()->BoardEntities())
             if (HintArrowView::Of(*piece)) return piece;
         return nullptr;
     }
-    static int ArrowsOnScreen() {  // and bubbles, that point at buttons
+    static int ArrowsOnScreen() {  // Includes speech bubbles that point at buttons.
         int shown = 0;
         for (const char* window : {"MainWindow", "ResourcePanelWindow"})
-            for (const auto* arrow : UIService::Current()->GetShowed(window)->Where()->AllBelow<HintArrow>())
-                shown += arrow->Where()->IsActive();
+            for (const auto* arrow : UIService::Current()->GetShowed(window)->Owner()->AllBelow<HintArrow>())
+                shown += arrow->Owner()->IsActive();
         return shown;
     }
 };

@@ -1,4 +1,4 @@
-// What lessons bring to the island later: islands for sale, Fergal Clover, and what to do with old treasures.
+// Tests later lessons: islands for sale, Fergal Clover, and the pieces that are left over from a season.
 #include "app/start_graph.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -19,7 +19,7 @@ struct LaterLessons : TaughtIsland {
 };
 }  // namespace
 
-TEST_F(LaterLessons, OfferWhatIsEarned) {
+TEST_F(LaterLessons, OfferOnlyIslandsWhoseConditionIsMet) {
     Begin(-3);
     Pass(3);
     const auto islands = Board().GetComponent<IslandsForSale>();
@@ -28,7 +28,7 @@ TEST_F(LaterLessons, OfferWhatIsEarned) {
     EXPECT_EQ(islands->GetState(2), IslandState::Fog);
 }
 
-TEST_F(LaterLessons, IntroduceFergalOnce) {
+TEST_F(LaterLessons, IntroduceFergalWhenNoWindowIsOpen) {
     LessonIsland::Of(19).Open();
     Pass(1);
     EXPECT_TRUE(Board().GetComponent<BoardManipulatorComponent>()->Locker()->IsLocked());
@@ -45,10 +45,10 @@ TEST_F(LaterLessons, IntroduceFergalOnce) {
     EXPECT_FALSE(Board().GetComponent<BoardManipulatorComponent>()->Locker()->IsLocked());
 }
 
-TEST_F(LaterLessons, PointAtTreasuresOfAPastSeason) {
+TEST_F(LaterLessons, PointAtVisiblePiecesLeftOverFromAPastSeason) {
     Begin(20, {{PieceType::A1, {{20, 15, 1}}}});
     EXPECT_FALSE(TutorialDataManager::Current()->IsStarted(20));
-    struct Spring : IEventGames {  // the next one has begun
+    struct Spring : IEventGames {  // The next season has begun.
         bool IsInProgress(EventGameType type) const override { return type == EventGameType::SeasonalSpring; }
         const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
     };
@@ -71,7 +71,7 @@ TEST_F(LaterLessons, PointAtTreasuresOfAPastSeason) {
     EXPECT_TRUE(IsOver(20));
 }
 
-TEST_F(LaterLessons, WaitAtHomeWhileSheTravels) {
+TEST_F(LaterLessons, ContinueWhenThePlayerReturnsFromAnotherIsland) {
     Begin(Lesson::Leftovers);
     const auto go_to = [](const char* island) {
         ReloadScene(island);
@@ -86,7 +86,7 @@ TEST_F(LaterLessons, WaitAtHomeWhileSheTravels) {
     EXPECT_TRUE(PointedAt());
 }
 
-TEST_F(LaterLessons, AreAllThereAfterASeasonEndedWhileSheWasAway) {
+TEST_F(LaterLessons, IncludeLeftoversIfASeasonEndedWhileThePlayerWasAway) {
     DeviceClock::Hold(kNoon);
     TutorialDataManager::IsEnabled = true;
     OpenGame(TaughtPlayer{.Pieces = {}, .Lesson = Lesson::ExtraBuilder, .Level = 12}.Profile());

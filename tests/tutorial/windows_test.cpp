@@ -1,4 +1,4 @@
-// Lessons that lead to windows of the main screen.
+// Tests the lessons that lead the player to windows of the main screen.
 #include "app/start_graph.h"
 #include "board/board_definition.h"
 #include "board/camera_manipulator.h"
@@ -17,7 +17,7 @@ struct WindowLessons : TaughtIsland {};
 const BoardPosition kSomewhere{21, 13, 1};
 }  // namespace
 
-TEST_F(WindowLessons, TheListOfTheDayLetsGoOnceItWasRead) {
+TEST_F(WindowLessons, OpeningTheDailyTasksUnlocksTheBoard) {
     Begin(14);
     EXPECT_TRUE(IsLocked(kSomewhere));
     Visit("DailyQuestWindow");
@@ -33,7 +33,7 @@ TEST_F(WindowLessons, TheListOfTheDayLetsGoOnceItWasRead) {
     EXPECT_TRUE(IsOver(14));
 }
 
-TEST_F(WindowLessons, TheListOfTheDayMayChangeMeanwhile) {
+TEST_F(WindowLessons, TheDailyTasksLessonContinuesWithTheTasksOfANewDay) {
     Begin(14);
     Visit("DailyQuestWindow");
     const auto quests = GameData<QuestsDataManager>();
@@ -52,25 +52,26 @@ TEST_F(WindowLessons, TheListOfTheDayMayChangeMeanwhile) {
     EXPECT_TRUE(IsOver(14));
 }
 
-// Newer quests push its card out of the list, and the market opens only once it was tapped.
-TEST_F(WindowLessons, TheMarketsQuestStaysWithinReach) {
+// Newer quests push the card of the market's quest out of the list, but the market opens only after a tap on this card.
+TEST_F(WindowLessons, TheMarketQuestCanBeTappedDespiteNewerQuests) {
     Begin(8);
     GameData<QuestsDataManager>()->StartQuests(
         {"7_CreatePiece_PR_A5", "503_ClearFog_5", "505_CreatePiece_NPC_B", "L6_HitTree"});
     Pass(2);
-    auto* card = UIService::Current()->GetShowed("MainWindow")->Where()->Find("#quest_21_OpenChest");
+    auto* card = UIService::Current()->GetShowed("MainWindow")->Owner()->Find("#quest_21_OpenChest");
     ASSERT_TRUE(card);
-    const auto* hit = Touch::Hit(Touch::Eye(*card)->ToScreen(card->box->InWorld({0.5F, 0.5F}).Flat()));
+    const auto* hit = Touch::Hit(Touch::CameraOf(*card)->ToScreen(card->box->InWorld({0.5F, 0.5F}).Flat()));
     ASSERT_TRUE(hit);
-    EXPECT_EQ(hit->Where()->GetAbove<Button>(), card->Get<Button>());
+    EXPECT_EQ(hit->Owner()->GetAbove<Button>(), card->Get<Button>());
 }
 
-TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
+TEST_F(WindowLessons, TheMarketLessonEndsAfterTakingTheFreeParcel) {
     Begin(8);
     EXPECT_TRUE(IsLocked(kSomewhere));
     Visit("QuestWindow");
     EXPECT_FALSE(IsOver(8));
-    UIService::Current()->ShowWindow("MarketWindow");  // she takes it, and stays a little
+    // The player takes the free parcel and stays in the window for a while.
+    UIService::Current()->ShowWindow("MarketWindow");
     EXPECT_FALSE(IsLocked(kSomewhere)) << "it needs a place";
     for (const auto& slot : GameData<MarketDataManager>()->Items())
         if (slot->State() == MarketItemState::Free) slot->Take();
@@ -82,8 +83,8 @@ TEST_F(WindowLessons, TheMarketEndsWithTheFreeParcel) {
     EXPECT_FALSE(IsLocked(kSomewhere));
 }
 
-// An arrow hangs over the ripe bed, then over one of the strawberries until there are enough of them.
-TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
+// An arrow points at the ripe bed, then at one of the strawberries on the board, until the player has enough of them.
+TEST_F(WindowLessons, TheFirstOrderLessonPointsAtTheFruitThatIsMissing) {
     const BoardPosition bed{22, 11, 1};
     Begin(6, {{PieceType::A2, {{20, 14, 1}}}});
     EXPECT_TRUE(HintArrowView::Of(*At(bed)));
@@ -104,8 +105,9 @@ TEST_F(WindowLessons, TheFirstOrderPointsAtItsFruit) {
     EXPECT_FALSE(IsOver(6));
 }
 
-// Also who is on the third level by then is led to the bed first; and to the fog though the dish is unwrapped.
-TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
+// The player may have reached level 3 already, and may have unwrapped the dish. The arrows must still point at the bed
+// first, and then at the fog that needs the dish.
+TEST_F(WindowLessons, TheFirstOrderLessonEndsByPointingAtTheFogThatNeedsTheDish) {
     const BoardPosition bed{22, 11, 1}, dish{21, 13, 1};
     auto island = LessonIsland::Of(6);
     island.pieces = {{PieceType::RC_I, {dish}}};
@@ -120,7 +122,7 @@ TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
     camera.SetPosition(Board().BoardDef()->GetPiecePosition(5, 20).Flat());
     Pass(4);
     ASSERT_TRUE(points_at_fog());
-    EXPECT_TRUE(camera.Uncovered().Has(camera.ToScreen(HintArrowView::Latest()->Where()->WorldPosition())));
+    EXPECT_TRUE(camera.UncoveredArea().Has(camera.ToScreen(HintArrowView::Latest()->Owner()->WorldPosition())));
     for (int taps = 0; taps < 2; ++taps) {
         At(dish)->GetComponent<TouchReactionComponent>()->Touch(dish);
         Pass(2);
@@ -132,7 +134,7 @@ TEST_F(WindowLessons, TheFirstOrderEndsAtTheFogThatSmellsIt) {
     EXPECT_EQ(Scene::Root().AllBelow<HintArrowView>().size(), 1U);
 }
 
-TEST_F(WindowLessons, HomesButtonsStayAtHome) {
+TEST_F(WindowLessons, TheDailyTasksButtonStaysHiddenOnEventIslands) {
     Begin(Lesson::Buttons);
     EXPECT_FALSE(MainScreen::Find(UiLockTutorialItem::Daily)) << "its quest is still to come";
     ReloadScene("event1");
@@ -145,12 +147,12 @@ TEST_F(WindowLessons, HomesButtonsStayAtHome) {
 TEST_F(WindowLessons, OneHarvestIsEnoughForTheFirstOrder) {
     const std::vector<BoardPosition> beds{{20, 13, 1}, {20, 14, 1}, {20, 15, 1}, {22, 13, 1}, {22, 14, 1}, {22, 15, 1}};
     Begin(6, {{PieceType::PR_C4, beds}});
-    for (const auto& bed : beds)  // some would have less, else
+    for (const auto& bed : beds)  // After this lesson, beds give a random amount of fruit.
         EXPECT_EQ(At(bed)->GetComponent<RewardsStoreComponent>()->Rewards().at(PieceType::PR_C5), 3);
 }
 
-// In each window an arrow hangs over what its lesson is about.
-TEST_F(WindowLessons, PointInTheWindowsToo) {
+// In each window, an arrow points at what the lesson is about.
+TEST_F(WindowLessons, ArrowsInEachWindowPointAtWhatTheLessonIsAbout) {
     const auto points = [](const char* window) {
         Pass(1.2);
         const auto shown = UIService::Current()->GetShowed(window);
@@ -173,13 +175,14 @@ TEST_F(WindowLessons, PointInTheWindowsToo) {
         const bool taught = quest->Id == "21_OpenChest";
         EXPECT_EQ(points("QuestWindow"), taught) << quest->Id;
         const auto window = UIService::Current()->GetShowed("QuestWindow");
-        EXPECT_EQ(window->Where()->Find("panel/content/find")->IsActive(), taught) << "no other leads on now";
+        EXPECT_EQ(window->Owner()->Find("panel/content/find")->IsActive(), taught) << "no other leads on now";
         UIService::Current()->CloseWindow("QuestWindow");
         Pass(1);
     }
     Begin(6);
     GameData<CodexDataManager>()->UnlockPiece(PieceType::PR_C4, false);
-    CustomerComponent::Of(PieceType::NPC_A)->Cooldown->Complete();  // now she knows what she would like
+    // The islander orders now.
+    CustomerComponent::Of(PieceType::NPC_A)->Cooldown->Complete();
     UIService::Current()->ShowWindow("OrdersWindow");
     EXPECT_FALSE(points("OrdersWindow")) << "strawberries are missing";
     CurrencyHelper::Grant({{"PR_C5", 3}});

@@ -1,4 +1,4 @@
-// The templates that windows are built from, and the scenes that show them.
+// Tests the templates that windows are built from, and how they adapt to texts and screens.
 #include <gtest/gtest.h>
 #include <filesystem>
 #include <fstream>
@@ -23,21 +23,21 @@ protected:
 };
 }  // namespace
 
-TEST_F(Windows, ScenesOfPartsLoad) {
+TEST_F(Windows, TemplatesOfTheTestPicturesLoad) {
     for (const char* scene : {"window", "text"}) EXPECT_TRUE(templates.Get(scene));
 }
 
-TEST_F(Windows, ButtonsTakeTheirTextAndShrinkIt) {
+TEST_F(Windows, ButtonsShrinkTheirTextToFit) {
     auto* button = Scene::Add(templates.Copy("ui/button_blue"));
     auto& label = *button->Find("face/label")->Get<Label>();
     label.SetText("Buy");
     EXPECT_EQ(label.Size(), 33);
     label.SetText("Buy them all");
     EXPECT_LT(label.Size(), 33);
-    EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
+    EXPECT_LE(label.Placed().Bounds().Size().x, label.Owner()->box->Size().x);
 }
 
-TEST_F(Windows, LabelsTellWhatTheirTextNeeds) {
+TEST_F(Windows, LabelsMeasureTheSizeAndLinesOfTheirText) {
     auto& label = *Scene::Add(templates.Copy("ui/button_green"))->Find("face/label")->Get<Label>();
     label.SetText("Two words, no wrap");
     const float wide = label.Preferred(RichText::kEndless).size.x;
@@ -49,26 +49,27 @@ TEST_F(Windows, LabelsTellWhatTheirTextNeeds) {
 
     label.SetLeastSize(0);
     label.SetWrap(false);
-    const float fitting = label.FittingSize(1);  // asked for while it doesn't shrink by itself
+    // FittingSize() also works for a label that doesn't shrink its text itself.
+    const float fitting = label.FittingSize(1);
     EXPECT_EQ(label.Size(), 33);
     EXPECT_LT(fitting, 33);
     label.SetSize(fitting);
-    EXPECT_LE(label.Placed().Bounds().Size().x, label.Where()->box->Size().x);
+    EXPECT_LE(label.Placed().Bounds().Size().x, label.Owner()->box->Size().x);
 
     EXPECT_TRUE(label.CanWrite("Зоя 5 €\n李"));
     EXPECT_FALSE(label.CanWrite("Zoë \U0001F339"));
 }
 
-TEST_F(Windows, BentLettersStayUntilTheTextIsPlacedAnew) {
+TEST_F(Windows, ChangedLettersStayUntilTheTextIsLaidOutAgain) {
     auto& label = *Scene::Add(templates.Copy("ui/button_green"))->Find("face/label")->Get<Label>();
     label.SetText("Play");
-    Box::SettleAll();
+    Box::LayOutAll();
     const auto bend = [&] { return label.Placed().glyphs[0].corner[0].y = 1000; };
     const auto bent = [&] { return label.Placed().glyphs[0].corner[0].y == 1000; };
     bend();
     label.Redraw();
     label.Show(2);
-    Box::SettleAll();
+    Box::LayOutAll();
     EXPECT_TRUE(bent());
     label.PlaceAnew();
     EXPECT_FALSE(bent());
@@ -76,7 +77,7 @@ TEST_F(Windows, BentLettersStayUntilTheTextIsPlacedAnew) {
     label.SetText("Stop");
     EXPECT_FALSE(bent());
     bend();
-    Texts().Changed();  // as another language does
+    Texts().Changed();  // As after a change of the language.
     EXPECT_FALSE(bent());
 }
 
@@ -89,27 +90,28 @@ TEST_F(Windows, TheCanvasScalesWithTheScreen) {
     auto& canvas = *root->Add<FitScreen>();
     canvas.camera = eye;
     const struct {
+        // 0: scales with the width, 1: with the height, 0.5: with the geometric mean of both.
         float match;
         Vec2 screen;
         float pixels;
-    } kCases[] = {
-        {1, {2400, 1080}, 1}, {0, {960, 1080}, 0.5F}, {0.5F, {3840, 1080}, std::sqrt(2.0F)}};  // a mean of ratios
+    } kCases[] = {{1, {2400, 1080}, 1}, {0, {960, 1080}, 0.5F}, {0.5F, {3840, 1080}, std::sqrt(2.0F)}};
     for (const auto& c : kCases) {
         Drawing::screen = c.screen;
         canvas.match = c.match;
         canvas.Fit();
         EXPECT_NEAR(canvas.PixelsPerUnit(), c.pixels, 1e-5);
-        const Vec2 corner = root->box->Size() * 0.5;  // stands in the screen's corner, seen either way
+        const Vec2 corner = root->box->Size() * 0.5;  // Must be in the corner of the screen.
         EXPECT_NEAR((canvas.ToScreen(corner) - c.screen).Length(), 0, 0.01);
         EXPECT_NEAR((canvas.FromScreen(c.screen) - corner).Length(), 0, 0.01);
         EXPECT_NEAR((eye->ToScreen((root->World() * Vec3(corner)).Flat()) - c.screen).Length(), 0, 0.01);
     }
     Drawing::screen = {1440, 1080};
-    SafeArea::Set({90, 0, 1440, 1080});  // a notch on a squarish screen: all has to stand between
+    // A notch on a nearly square screen: the canvas must fit beside the notch.
+    SafeArea::Set({90, 0, 1440, 1080});
     canvas.match = 1;
     EXPECT_NEAR(canvas.PixelsPerUnit(), 0.875, 1e-5);
 
-    // A device that turns or unfolds has its new size first, and tells later what is safe there.
+    // When a device is rotated or unfolded, the game gets the new size first, and the new safe area later.
     SafeArea::Set({0, 90, 1080, 2250});
     Drawing::screen = {2340, 1080};
     canvas.Fit();
@@ -130,12 +132,12 @@ TEST_F(Windows, PanelsKeepClearOfNotches) {
         Rect safe;
         float x;
     } kCases[] = {{{0, 0, 2000, 1000}, 10},   {{30, 0, 2000, 1000}, 10},   {{50, 0, 2000, 1000}, 80},
-                  {{0, 0, 1950, 1000}, 80},   {{110, 0, 2000, 1000}, 100},  // which is wider than most
+                  {{0, 0, 1950, 1000}, 80},   {{110, 0, 2000, 1000}, 100},  // A very wide notch.
                   {{60, 0, 1890, 1000}, 100}, {{0, 0, 2000, 1000}, 10}};
     const Shown shown(R"({"Box": {}, "FitScreen": {"reference": [2000, 1000]}, "children": {
         "left": {"Box": {"at": [10, 5]}, "PlaceInSafeArea": {"at": [80, 5]}},
         "right": {"Box": {"at": [-10, 5]}, "PlaceInSafeArea": {"at": [-80, 5]}}}})");
-    for (const auto& c : kCases) {  // one after the other, as the device unfolds
+    for (const auto& c : kCases) {  // In this order, as when the device is unfolded.
         SafeArea::Set(c.safe);
         Frame::Step(0.01);
         EXPECT_EQ(shown["left"].At(), (Vec2{c.x, 5}));
@@ -145,7 +147,7 @@ TEST_F(Windows, PanelsKeepClearOfNotches) {
     SafeArea::Set({0, 0, 1920, 1080});
 }
 
-TEST_F(Windows, PicturesTakeTheirOwnSizeAroundTheirOwnPoint) {
+TEST_F(Windows, ImagesCanTakeTheSizeAndPivotOfTheirSprite) {
     auto sprite = std::make_shared<Sprite>();
     sprite->box = {-10, 0, 30, 20};
     auto* picture = Scene::Add("picture");
@@ -157,8 +159,9 @@ TEST_F(Windows, PicturesTakeTheirOwnSizeAroundTheirOwnPoint) {
     EXPECT_EQ(picture->box->Inside(), sprite->box);
 }
 
-TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
-    struct Seen : CountingDevice {  // how far that reaches which is drawn anew
+TEST_F(Windows, PartsOutsideAClippingBoxAreCutOff) {
+    // Measures the area of everything that was drawn anew.
+    struct Seen : CountingDevice {
         std::vector<std::size_t> changed;
         Rect reach;
         void Changed(std::size_t first, std::size_t count) override {
@@ -190,7 +193,8 @@ TEST_F(Windows, WhatStandsOutOfAListIsCutOff) {
     EXPECT_NEAR(r.right, 50, 0.01);
     EXPECT_NEAR(r.top, 50, 0.01);
     EXPECT_NEAR(r.left, -50, 0.01);
-    w["half"].SetAt({200, 0});  // out of sight, and back elsewhere
+    // `half` and `turned` leave the visible area. Then `half` comes back, at another place.
+    w["half"].SetAt({200, 0});
     w["turned"].SetAt({0, 200});
     EXPECT_EQ(extent(), Rect{});
     w["half"].SetAt({0, -80});

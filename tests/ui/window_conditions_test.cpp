@@ -3,7 +3,7 @@
 #include "engine/scene/frame.h"
 #include "support/plain_windows.h"
 
-TEST(WindowConditions, LookAtWindows) {
+TEST(WindowConditions, DelayQueuedActionsUntilTheOtherWindowsAreClosed) {
     std::string performed;
     const auto queue = New<QueueManager>();
     const auto wait = [&](const char* id, auto condition, int priority = 0) {

@@ -1,4 +1,4 @@
-// Windows as they open, close, wait for each other and lie behind each other, with a stepped clock.
+// Tests how windows open, close, wait for each other and lie behind each other, and how lists are filled.
 #include <gtest/gtest.h>
 #include <fstream>
 #include "core/content.h"
@@ -19,7 +19,7 @@ struct LetterModel {
 };
 struct NewsModel : LetterModel {
     static constexpr auto kWindow = "NewsWindow";
-    static constexpr bool kWaits = true;
+    static constexpr bool kQueued = true;
 };
 
 template <class Model>
@@ -101,7 +101,7 @@ struct WindowTest : testing::Test {
     Handle<QvUIManager> ui;
 };
 
-TEST_F(WindowTest, OpensAndClosesByEveryWay) {
+TEST_F(WindowTest, ClosesByItsButtonATapBesideItTheBackKeyOrItsName) {
     const struct {
         const char* way;
         std::function<void()> close;
@@ -114,7 +114,8 @@ TEST_F(WindowTest, OpensAndClosesByEveryWay) {
         ui->ShowWindow(LetterModel{"a"});
         EXPECT_EQ(Heard(), "show:a <L");
         Wait(0.3);
-        if (std::string_view(way) != "by name") close();  // not as it comes
+        // The player can't close a window that is still opening.
+        if (std::string_view(way) != "by name") close();
         Tap(0, 0);
         EXPECT_EQ(Heard(), "");
         Wait(0.1);
@@ -136,7 +137,7 @@ TEST_F(WindowTest, OpensAndClosesByEveryWay) {
     }
 }
 
-TEST_F(WindowTest, ClosesWhileItComesAndGoes) {
+TEST_F(WindowTest, CanBeClosedWhileItIsStillOpeningOrAlreadyClosing) {
     int calls = 0;
     const Later<> called = Always{[&] { ++calls; }};
     auto window = ui->ShowWindow(LetterModel{"a"});
@@ -156,20 +157,21 @@ TEST_F(WindowTest, ClosesWhileItComesAndGoes) {
     ui->ShowWindow(LetterModel{"b"});
     window->CloseNow();
     EXPECT_EQ(Heard(), "show:b <L opened close closed L>");
-    ui->ShowWindow(NewsModel{{"never mind"}});  // for the first time
+    // This window closes itself in OnShow(). It hasn't been shown before.
+    ui->ShowWindow(NewsModel{{"never mind"}});
     EXPECT_EQ(Heard(), "show:never mind opened close closed N>");
     EXPECT_FALSE(ui->IsAnyOpen());
     EXPECT_FALSE(ui->ShowWindow("NoSuchWindow"));
 }
 
-TEST_F(WindowTest, ShowsWhatIsNewOrLetsItWait) {
+TEST_F(WindowTest, NewContentReplacesTheOldUnlessTheWindowIsQueued) {
     auto letter = ui->ShowWindow(LetterModel{"a"});
     ui->ShowWindow(LetterModel{"b"});
     ui->ShowWindow("LetterWindow");
     EXPECT_EQ(Heard(), "show:a <L show:b show:b");
     EXPECT_EQ(ui->GetShowedModel<LetterModel>()->text, "b");
     letter->Close();
-    ui->ShowWindow(LetterModel{"c"});  // while it goes
+    ui->ShowWindow(LetterModel{"c"});  // The first letter is still closing.
     Heard();
     Wait(0.6);
     EXPECT_EQ(Heard(), "closed L> show:c <L");
@@ -181,19 +183,20 @@ TEST_F(WindowTest, ShowsWhatIsNewOrLetsItWait) {
     tell("2");
     tell("3");
     auto window = ui->GetShowed<Paper<NewsModel>>();
-    window->next = [&] { tell("at once"); };  // what comes of the first is told before the next
+    // A window that is opened in OnClosed() is shown before all waiting windows.
+    window->next = [&] { tell("at once"); };
     window->CloseNow();
     EXPECT_EQ(Heard(), "show:1 <N opened close closed show:at once <N N>");
     window->CloseNow();
     EXPECT_EQ(Heard(), "opened close closed N> show:2 <N");
-    ui->ForgetWaiting();
+    ui->CancelWaiting();
     window->CloseNow();
     EXPECT_FALSE(ui->IsAnyOpen());
 }
 
-TEST_F(WindowTest, TheLastOneStandsInFrontAndOnlyItsShadeIsSeen) {
-    const auto height = [](const Handle<Window>& w) { return Touch::Eye(*w->Where())->depth; };
-    const auto shaded = [&](const Handle<Window>& w) { return w->shade->Where()->IsActive() ? w->shade->Alpha() : 0; };
+TEST_F(WindowTest, TheLastWindowIsInFrontAndOnlyItsShadeIsVisible) {
+    const auto height = [](const Handle<Window>& w) { return Touch::CameraOf(*w->Owner())->depth; };
+    const auto shaded = [&](const Handle<Window>& w) { return w->shade->Owner()->IsActive() ? w->shade->Alpha() : 0; };
     auto letter = ui->ShowWindow(LetterModel{});
     EXPECT_EQ(shaded(letter), 0);
     Wait(0.6);
@@ -204,7 +207,7 @@ TEST_F(WindowTest, TheLastOneStandsInFrontAndOnlyItsShadeIsSeen) {
     Wait(0.6);
     EXPECT_EQ(shaded(letter), 0);
     EXPECT_EQ(shaded(news), 1);
-    EXPECT_EQ(Touch::Eye(*ui->GetShowed<LetterWindow>()->front)->depth, 30);
+    EXPECT_EQ(Touch::CameraOf(*ui->GetShowed<LetterWindow>()->front)->depth, 30);
     letter->CloseNow();
     EXPECT_EQ(shaded(news), 1);
     letter = ui->ShowWindow(LetterModel{});
@@ -228,9 +231,9 @@ TEST_F(WindowTest, FillsListsWithPooledRows) {
     auto& list = *ui->GetShowed<LetterWindow>()->lines;
     Heard();
     list.Fill<Line>({1, 2, 3});
-    EXPECT_EQ(list.At<Line>(0)->Where()->Scale().x, 0) << "they follow their window";
+    EXPECT_EQ(list.At<Line>(0)->Owner()->Scale().x, 0) << "they follow their window";
     Wait(1);
-    EXPECT_EQ(list.At<Line>(2)->Where()->Scale().x, 1);
+    EXPECT_EQ(list.At<Line>(2)->Owner()->Scale().x, 1);
     const int objects = Object::Count();
     EXPECT_EQ(Heard(), "123opened");
     list.At<Line>(1)->Select();
@@ -247,7 +250,7 @@ TEST_F(WindowTest, FillsListsWithPooledRows) {
     EXPECT_EQ(list.Size(), 0);
 }
 
-TEST_F(WindowTest, MakesWindowsAheadAndTellsHowFar) {
+TEST_F(WindowTest, CreatesWindowsInAdvanceAndReportsTheProgress) {
     std::string told;
     const auto ear = New<Object>();
     ui->OnProgressUpdate.Connect(&*ear, [&](const std::string& name, float part) {

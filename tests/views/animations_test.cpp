@@ -7,7 +7,7 @@
 #include "merge/group_actions.h"
 #include "render/board_renderer.h"
 #include "render/match_hover_animation.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 #include "views/animations/animation_overrides.h"
 #include "views/animations/merge_animations.h"
 #include "views/animations/move_animations.h"
@@ -26,7 +26,7 @@ struct AnimationsTest : testing::Test, TestBoard {
         EXPECT_TRUE(renderer.CreatePieceAt(*piece, At(x, y)));
         return piece;
     }
-    // Starts it, and says after how many seconds it is complete.
+    // Starts the animation. Returns after how many seconds it is complete.
     double Length(const std::shared_ptr<BoardAnimation>& animation) {
         int ended = 0;
         animation->OnComplete.Connect(Always{[&] { ++ended; }});
@@ -40,15 +40,15 @@ struct AnimationsTest : testing::Test, TestBoard {
         EXPECT_EQ(ended, 1) << "once";
         return steps * 0.01;
     }
-    // Every piece named has its own view in its own place.
+    // Checks that each piece has its own view, in the right cell and with its normal size.
     void ExpectInPlace(const std::vector<Handle<Piece>>& pieces) {
         for (const auto& piece : pieces) {
             const auto cell = piece->CachedPosition();
             const auto view = piece->ActorView();
             ASSERT_TRUE(view) << cell.ToString();
             EXPECT_EQ(renderer.GetElementAt(cell), view) << cell.ToString();
-            EXPECT_FALSE(view->IsMoved()) << cell.ToString();
-            EXPECT_EQ(view->Where()->Scale(), Vec3(1, 1, 1)) << cell.ToString();
+            EXPECT_FALSE(view->IsOutOfPlace()) << cell.ToString();
+            EXPECT_EQ(view->Owner()->Scale(), Vec3(1, 1, 1)) << cell.ToString();
         }
     }
     void Move(const Handle<Piece>& piece, int x, int y) { Logic().MovePieceFromTo(piece->CachedPosition(), At(x, y)); }
@@ -64,7 +64,7 @@ TEST_F(AnimationsTest, PiecesMoveAndSwap) {
     EXPECT_NEAR(Length(New<SwapPiecesAnimation>(At(15, 15), At(11, 10))), 0.4, 0.011);
     ExpectInPlace({a, b});
 
-    Move(b, 16, 15);  // makes room
+    Move(b, 16, 15);  // Makes room for `a`.
     Move(a, 15, 15);
     const std::vector from{At(15, 15), At(11, 10)}, to{At(16, 15), At(15, 15)};
     EXPECT_NEAR(Length(New<MovePiecesFromToAnimation>(from, to)), 0.4, 0.011);
@@ -74,7 +74,7 @@ TEST_F(AnimationsTest, PiecesMoveAndSwap) {
     EXPECT_NEAR(Length(New<MovePieceFromToAnimation>(At(1, 1), At(2, 2))), 0, 0.011) << "nothing stands there";
 }
 
-TEST_F(AnimationsTest, ALargePieceChangesPlacesWithSmallOnes) {
+TEST_F(AnimationsTest, ALargePieceSwapsPlacesWithSmallOnes) {
     const auto large = Show(AM, 10, 10), a = Show(A1, 12, 10), b = Show(B1, 12, 11);
     const auto swap = New<MulticellularSwapPiecesAnimation>();
     swap->MulticellularPiece = Share(&*large);
@@ -94,9 +94,9 @@ TEST_F(AnimationsTest, ALargePieceChangesPlacesWithSmallOnes) {
     ExpectInPlace({large, a, b});
 }
 
-TEST_F(AnimationsTest, ARefusedPieceGoesHomeAndEndsWhoeverMovesThere) {
+TEST_F(AnimationsTest, ARefusedPieceReturnsToItsCellAndEndsOlderAnimations) {
     const auto a = Show(A1, 10, 10);
-    const auto away = [&] { a->ActorView()->Where()->SetPosition({3, 3, 0}); };
+    const auto away = [&] { a->ActorView()->Owner()->SetPosition({3, 3, 0}); };
     away();
     EXPECT_NEAR(Length(New<ResetPiecePositionAnimation>(At(10, 10))), 0.4, 0.011);
     ExpectInPlace({a});
@@ -112,7 +112,7 @@ TEST_F(AnimationsTest, ARefusedPieceGoesHomeAndEndsWhoeverMovesThere) {
     Length(New<ResetPiecePositionAnimation>(At(10, 10)));
     EXPECT_EQ(ended, 1);
 
-    away();  // the view leaves in the middle of its way
+    away();  // Now the view is removed while it is moving.
     renderer.AddAnimationToQueue(New<ResetPiecePositionAnimation>(At(10, 10)));
     renderer.PerformAnimations();
     Frame::Step(0.1);
@@ -120,19 +120,19 @@ TEST_F(AnimationsTest, ARefusedPieceGoesHomeAndEndsWhoeverMovesThere) {
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
 }
 
-TEST_F(AnimationsTest, APieceOnItsWayHomeObeysTheNextFinger) {
+TEST_F(AnimationsTest, APieceThatFliesBackCanBeDraggedAgain) {
     Water(10, 10, 6, 6);
     const auto a = Put(A1, 11, 11);
     Open();
     hand->Drag(At(11, 11), At(20, 20));
     for (int i = 0; i < 6; ++i) Frame::Step(1 / 60.0);
-    ASSERT_TRUE(a->ActorView()->IsMoved());
+    ASSERT_TRUE(a->ActorView()->IsOutOfPlace());
     const Vec2 middle = hand->Middle(At(14, 14)), finger = middle - Vec2{0, 0.5F};
     hand->Down(hand->Middle(At(11, 11)));
     hand->Move(finger - Vec2{0, 1});
     hand->Move(finger);
     Frame::Step(1 / 60.0);
-    EXPECT_LT((a->ActorView()->Where()->Position().Flat() - middle).Length(), 0.01F) << "nothing else moves it";
+    EXPECT_LT((a->ActorView()->Owner()->Position().Flat() - middle).Length(), 0.01F) << "nothing else moves it";
     hand->Up();
     EXPECT_TRUE(PlayerHand::Watch());
 }
@@ -149,18 +149,18 @@ TEST_F(AnimationsTest, NewPiecesGrowOrJump) {
     EXPECT_EQ(Length(New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10))), 0) << "it is gone again";
 }
 
-TEST_F(AnimationsTest, PiecesCollapse) {
+TEST_F(AnimationsTest, CollapsedPiecesReturnTheirViewsToThePool) {
     const auto a = Show(A1, 10, 10), b = Show(A1, 11, 10);
     const std::vector<Handle<BoardElementView>> views{a->ActorView(), b->ActorView()};
     const auto collapse = New<CollapsePieceToAnimation>();
-    collapse->Positions = {At(10, 10), At(11, 10), At(12, 10)};  // nobody stands on the last one
+    collapse->Positions = {At(10, 10), At(11, 10), At(12, 10)};  // The last cell is empty.
     collapse->To = At(11, 10);
     Logic().RemovePiecesAt(collapse->Positions);
     EXPECT_NEAR(Length(collapse), 0.3, 0.021);
     for (const auto& view : views) EXPECT_FALSE(view) << "back in its pool";
 }
 
-TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
+TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndTheNewPiecesGrow) {
     const auto a = Show(A1, 10, 10), b = Show(A1, 11, 10), target = Show(A1, 12, 10);
     const std::vector<Handle<BoardElementView>> views{a->ActorView(), b->ActorView(), target->ActorView()};
     const std::vector cells{At(10, 10), At(11, 10), At(12, 10)};
@@ -179,7 +179,7 @@ TEST_F(AnimationsTest, MergedPiecesFlyTogetherAndWhatTheyBecomeGrows) {
     ExpectInPlace({made, other});
 }
 
-TEST_F(AnimationsTest, TheMoreMergeTheLongerTheirTune) {
+TEST_F(AnimationsTest, MergesOfThreeFourAndFiveHaveDifferentSounds) {
     const auto audio = New<JxAudioManager>();
     JxAudioService::SetManager(audio);
     const std::pair<int, std::string_view> cases[] = {
@@ -198,37 +198,37 @@ TEST_F(AnimationsTest, TheMoreMergeTheLongerTheirTune) {
     JxAudioService::SetManager(nullptr);
 }
 
-TEST_F(AnimationsTest, TwoFeastsAtOnceAreBothCheered) {
+TEST_F(AnimationsTest, TwoLargeMergesAtOnceBothShowABanner) {
     hand->SetPosition(hand->Middle(At(13, 15)));
     for (const int y : {10, 20}) {
         for (const int x : {10, 11, 12, 13, 16}) Show(A1, x, y);
         board->ActionExecutor()->AddAction(NewDrop(At(16, y), At(13, y)));
-        for (int i = 0; i < 10; ++i) Frame::Step(0.01);  // the first still flies
+        for (int i = 0; i < 10; ++i) Frame::Step(0.01);  // The pieces of the first merge are still flying.
     }
     std::set<int> rows;
     for (int i = 0; i < 60; ++i) {
         Frame::Step(0.01);
         for (const auto* cheers : Scene::Root().AllBelow<SuperSpawnAnimationView>())
-            rows.insert(cheers->Where()->Position().y > hand->Middle(At(13, 15)).y ? 20 : 10);
+            rows.insert(cheers->Owner()->Position().y > hand->Middle(At(13, 15)).y ? 20 : 10);
     }
     EXPECT_THAT(rows, ElementsAre(10, 20));
     EXPECT_TRUE(PlayerHand::Watch());
 }
 
-TEST_F(AnimationsTest, CheersAreSeenAlsoAtTheEdgeOfTheScreen) {
+TEST_F(AnimationsTest, TheBannerOfALargeMergeStaysOnTheScreen) {
     const Vec2 corner = hand->Middle(At(13, 10));
     hand->SetPosition(corner - hand->ToWorld(hand->ScreenSize()));
     Effects::Announce(*board, {At(12, 10), At(13, 10)}, A2, 5);
     const auto all = Scene::Root().AllBelow<SuperSpawnAnimationView>();
     ASSERT_EQ(all.size(), 1);
-    const Vec2 inwards = corner - all[0]->Where()->Position().Flat();
+    const Vec2 inwards = corner - all[0]->Owner()->Position().Flat();
     EXPECT_TRUE(inwards.x > 3 && inwards.y > 4);
-    EXPECT_GT(all[0]->Where()->Get<SortingGroup>()->SortingOrder(),
+    EXPECT_GT(all[0]->Owner()->Get<SortingGroup>()->SortingOrder(),
               all[0]->GetLayerIndexBy(At(20, 5).SetZ(BoardLayer::UI)))
         << "a nearer tree's bar lies over them";
 }
 
-TEST_F(AnimationsTest, CheersLeaveFreeWhatASiteAsks) {
+TEST_F(AnimationsTest, TheBannerOfALargeMergeDoesntCoverTheBubbleOfASite) {
     hand->SetPosition(hand->Middle(At(13, 10)));
     Show(A4Fake, 13, 10);
     Show(A2, 16, 10);
@@ -236,27 +236,29 @@ TEST_F(AnimationsTest, CheersLeaveFreeWhatASiteAsks) {
         Effects::Announce(*board, {At(x, 10)}, made, 5);
     const auto all = Scene::Root().AllBelow<SuperSpawnAnimationView>();
     ASSERT_EQ(all.size(), 2);
-    EXPECT_LT(all[0]->Where()->Position().y, hand->Middle(At(13, 10)).y);
-    EXPECT_GE(all[1]->Where()->Position().y, hand->Middle(At(16, 10)).y - 0.01);
+    EXPECT_LT(all[0]->Owner()->Position().y, hand->Middle(At(13, 10)).y);
+    EXPECT_GE(all[1]->Owner()->Position().y, hand->Middle(At(16, 10)).y - 0.01);
 
     const Vec2 site = hand->Middle(At(13, 10));
-    const auto banner_near = [&](float edge) {  // of the screen
+    // Announces a merge at the site, which lies `edge` units above the middle of the screen. Returns how far the banner
+    // is above the site.
+    const auto banner_near = [&](float edge) {
         hand->SetPosition(site - Vec2{0, edge});
         Effects::Announce(*board, {At(13, 10)}, A4Fake, 5);
-        const auto* banner = Scene::Root().AllBelow<SuperSpawnAnimationView>().back()->Where()->Find("banner");
+        const auto* banner = Scene::Root().AllBelow<SuperSpawnAnimationView>().back()->Owner()->Find("banner");
         for (int i = 0; i < 60; ++i) Frame::Step(0.01);
         return banner->WorldPosition().y - site.y;
     };
     EXPECT_NEAR(banner_near(-21), 1, 0.5) << "across the site, which asks above it";
     EXPECT_NEAR(banner_near(19), 1, 0.5) << "the same, but it asks below it";
     EXPECT_LT(banner_near(20.5), -7) << "below both";
-    board->BoardLogic()->GetPieceAt(At(13, 10))->Add<PassingPieceComponent>();
+    board->BoardLogic()->GetPieceAt(At(13, 10))->Add<TransientPieceComponent>();
     EXPECT_GT(banner_near(20.5), -7) << "it stands at once, and asks nobody";
 }
 
-TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
+TEST_F(AnimationsTest, PiecesThatWouldMergeLeanTowardsTheDraggedOne) {
     const auto dragged = Show(A1, 20, 20), hovered = Show(A1, 10, 10), far = Show(A1, 13, 10);
-    auto* body = far->ActorView()->Where()->Find("View");
+    auto* body = far->ActorView()->Owner()->Find("View");
     const auto rest = body->Position();
     const auto hover = [&] {
         const auto preview = New<MatchHoverAnimation>();
@@ -287,21 +289,21 @@ TEST_F(AnimationsTest, LikePiecesLeanTowardsTheDraggedOne) {
     EXPECT_TRUE(renderer.GetAnimationsQueue().empty());
 }
 
-TEST_F(AnimationsTest, AHeldPieceHangsAboveTheCellWhereItWouldLand) {
+TEST_F(AnimationsTest, ADraggedPieceIsShownAboveTheCellWhereItWouldLand) {
     const auto piece = Show(A1, 20, 20);
     Put(PieceType::Empty, 12, 12);
     const auto view = piece->ActorView();
-    auto *body = view->Where()->Find("View"), *frame = view->Where()->Find("selection");
+    auto *body = view->Owner()->Find("View"), *frame = view->Owner()->Find("selection");
     const auto* under = frame->Get<Renderer>();
     const auto place = [&](int x, int y) { return board->BoardDef()->GetPiecePosition(x, y).Flat(); };
 
     view->OnDragStart(At(20, 20), place(20, 20));
     view->OnDrag(At(10, 10), place(10, 10));
-    view->Where()->SetPosition(place(10, 10) + Vec2{0.4F, 0.2F});
+    view->Owner()->SetPosition(place(10, 10) + Vec2{0.4F, 0.2F});
     Frame::Step(0.01);
-    EXPECT_GT((body->WorldPosition() - view->Where()->WorldPosition()).Flat().Length(), 5) << "it doesn't jump";
+    EXPECT_GT((body->WorldPosition() - view->Owner()->WorldPosition()).Flat().Length(), 5) << "it doesn't jump";
     for (int i = 0; i < 40; ++i) Frame::Step(0.01);
-    EXPECT_NEAR((body->WorldPosition() - view->Where()->WorldPosition()).Flat().Length(), 1.05F, 0.01F);
+    EXPECT_NEAR((body->WorldPosition() - view->Owner()->WorldPosition()).Flat().Length(), 1.05F, 0.01F);
     EXPECT_LT((frame->WorldPosition().Flat() - place(10, 10)).Length(), 1e-4F);
     EXPECT_GT(body->Position().y, 0.3F);
     EXPECT_LT(under->SortingOrder(), view->GetLayerIndexBy(At(0, 39))) << "no piece lies under it";
@@ -315,7 +317,7 @@ TEST_F(AnimationsTest, AHeldPieceHangsAboveTheCellWhereItWouldLand) {
     EXPECT_EQ(body->Turn(), Vec3());
 }
 
-TEST_F(AnimationsTest, APieceMayStillFallWhenItsBoardIsTakenApart) {
+TEST_F(AnimationsTest, TheBoardCanBeDestroyedWhileADroppedPieceStillFalls) {
     const auto piece = Share(&*Show(A1, 20, 20));
     const auto kept = Share(&*board);
     const auto at = hand->Middle(At(20, 20));
@@ -327,7 +329,7 @@ TEST_F(AnimationsTest, APieceMayStillFallWhenItsBoardIsTakenApart) {
     EXPECT_FALSE(piece->IsValidPieceAt(At(20, 20)));
 }
 
-TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
+TEST_F(AnimationsTest, PiecesCanAppearAndDisappearWithNamedEffects) {
     const auto a = Put(A1, 10, 10);
     const auto spawn = New<SpawnPieceAtAnimation>(Share(&*a), At(10, 10));
     spawn->AnimationResource = "SpawnFakeMineAnimation";
@@ -343,11 +345,11 @@ TEST_F(AnimationsTest, EffectsBringPiecesAndTakeThemAway) {
     collapse->AnimationResourceSearch = [](int) { return "DestroyObstacleAnimation"; };
     Logic().RemovePieceAt(At(10, 10));
     EXPECT_NEAR(Length(collapse), 0.55, 0.011);
-    for (const auto* part : Show(A1, 12, 12)->ActorView()->Where()->AllBelow<SpriteRenderer>())
+    for (const auto* part : Show(A1, 12, 12)->ActorView()->Owner()->AllBelow<SpriteRenderer>())
         EXPECT_GT(part->Alpha(), 0.5) << "the next piece with that view can be seen";
 }
 
-TEST_F(AnimationsTest, APieceThatLeavesBetweenTwoStepsOfTheBoardHasItsEffect) {
+TEST_F(AnimationsTest, APieceRemovedBetweenTwoBoardStepsStillShowsItsEffect) {
     Show(Worker1, 10, 10);
     const auto leave = New<CollapsePieceToAction>();
     leave->To = At(10, 10);
@@ -376,7 +378,7 @@ TEST_F(AnimationsTest, EveryNamedEffectExists) {
         EXPECT_TRUE(renderer.CreateBoardElement<ParticleView>(name)) << name;
 }
 
-TEST_F(AnimationsTest, RaysEndByThemselves) {
+TEST_F(AnimationsTest, LightRaysEndByThemselves) {
     int ended = 0;
     const auto rays = GodRayView::Show(At(10, 10), 1, Always{[&] { ++ended; }});
     for (int i = 0; i < 68; ++i) Frame::Step(0.1);
@@ -386,7 +388,7 @@ TEST_F(AnimationsTest, RaysEndByThemselves) {
     renderer.DestroyElement(*rays);
 }
 
-TEST_F(AnimationsTest, RaysGoWithTheirPiece) {
+TEST_F(AnimationsTest, LightRaysEndWhenTheirPieceMovesOrDisappears) {
     std::set<int> ended;
     std::vector<Handle<GodRayView>> rays;
     for (const int x : {10, 12, 14}) {
@@ -405,7 +407,7 @@ TEST_F(AnimationsTest, RaysGoWithTheirPiece) {
     for (const auto& view : rays) renderer.DestroyElement(*view);
 }
 
-TEST_F(AnimationsTest, WavesOfLightBeginAnew) {
+TEST_F(AnimationsTest, ThePulseOfAGlowingMaterialRestartsWhenItIsShown) {
     Frame::Step(0.3);
     const auto glow = New<Material>(Look{.pulse_light = 1, .pulse_speed = 2});
     auto* object = Scene::Add("glowing");
@@ -415,7 +417,7 @@ TEST_F(AnimationsTest, WavesOfLightBeginAnew) {
     EXPECT_NEAR(wave, std::round(wave), 1e-4);
 }
 
-TEST_F(AnimationsTest, EffectsGoByTypeAndOccasion) {
+TEST_F(AnimationsTest, EffectsDependOnThePieceTypeAndTheOccasion) {
     const auto table = New<AnimationOverrideDataManager>();
     const auto leaving = [&](int type) { return table->FindAnimation(type, &AnimationDef::OnDestroyFromBoard); };
     EXPECT_EQ(leaving(Soft3), "DestroySoftCurrencyAnimation");

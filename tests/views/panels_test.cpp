@@ -1,8 +1,8 @@
-// The panels above a piece: which of them are seen, and where they go.
+// Tests the panels above a piece: which of them are visible, and whether they follow the piece.
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
 #include "render/board_renderer.h"
-#include "robot/test_board.h"
+#include "support/test_board.h"
 #include "views/view_definition.h"
 
 namespace {
@@ -37,7 +37,7 @@ struct PanelsTest : testing::Test, TestBoard {
     Handle<ViewDefinitionComponent> views;
 };
 
-TEST_F(PanelsTest, OnlyTheHighestGroupIsSeen) {
+TEST_F(PanelsTest, OnlyPinnedPanelsAndTheHighestPriorityGroupAreVisible) {
     const auto bubble = Show(ViewType::Bubble, 0);
     EXPECT_EQ(views->AddView(ViewType::Bubble), bubble);
     Wait(0.4);
@@ -64,8 +64,8 @@ TEST_F(PanelsTest, OnlyTheHighestGroupIsSeen) {
     EXPECT_EQ(views->GetViews().size(), 2U);
 }
 
-TEST_F(PanelsTest, NoneComesUpWhileThePieceIsInTheHand) {
-    hand->Drag(At(12, 12), At(13, 13));  // before it has any
+TEST_F(PanelsTest, NoPanelAppearsWhileThePieceIsDragged) {
+    hand->Drag(At(12, 12), At(13, 13));  // Dragging must also work for a piece without panels.
     PlayerHand::Watch();
     const auto waits = Show(ViewType::Warning, 0), bubble = Show(ViewType::Bubble, 10);
     Wait(0.4);
@@ -82,7 +82,7 @@ TEST_F(PanelsTest, NoneComesUpWhileThePieceIsInTheHand) {
     EXPECT_TRUE(Seen(waits) && Seen(pinned));
 }
 
-TEST_F(PanelsTest, ALowerOneThatCameUpInTheHandIsSeenAfterTheHigher) {
+TEST_F(PanelsTest, ALowerPanelAddedDuringADragAppearsAfterTheHigherOneCloses) {
     hand->Drag(At(12, 12), At(13, 13));
     PlayerHand::Watch();
     hand->Down(hand->Middle(At(13, 13)));
@@ -100,16 +100,16 @@ TEST_F(PanelsTest, ALowerOneThatCameUpInTheHandIsSeenAfterTheHigher) {
     EXPECT_TRUE(Seen(waits));
 }
 
-TEST_F(PanelsTest, OneThatNobodyShowsIsGoneSoon) {
+TEST_F(PanelsTest, APanelThatIsNeverShownIsRemovedSoon) {
     const auto view = views->AddView(ViewType::Bubble);
     Wait(0.25);
     EXPECT_FALSE(view);
     EXPECT_TRUE(views->GetViews().empty());
 }
 
-TEST_F(PanelsTest, TheyGoWhereThePieceGoes) {
+TEST_F(PanelsTest, PanelsMoveAndDisappearWithTheirPiece) {
     const auto view = Show(ViewType::Bubble, 0);
-    const auto at = [&] { return view->Where()->WorldPosition().Flat(); };
+    const auto at = [&] { return view->Owner()->WorldPosition().Flat(); };
     const auto middle = [&](int x, int y) { return hand->Middle(At(x, y)); };
     const Vec2 above = at() - middle(12, 12);
     hand->Drag(At(12, 12), At(14, 14));
@@ -124,7 +124,7 @@ TEST_F(PanelsTest, TheyGoWhereThePieceGoes) {
     EXPECT_FALSE(renderer.GetElementAt({14, 14, BoardLayer::UI}));
 }
 
-TEST_F(PanelsTest, OneNearTheUpperEdgeHangsBelowItsPiece) {
+TEST_F(PanelsTest, APanelNearTheUpperEdgeOfTheScreenIsBelowItsPiece) {
     const auto view = Show(ViewType::Bubble, 0);
     view->SetOffset({0, 1});
     const Vec2 piece = hand->Middle(At(12, 12));
@@ -141,7 +141,7 @@ TEST_F(PanelsTest, OneNearTheUpperEdgeHangsBelowItsPiece) {
     EXPECT_TRUE(is_above(piece)) << "the board has moved back";
 }
 
-TEST_F(PanelsTest, OthersLandBesideATimerOrAnOrder) {
+TEST_F(PanelsTest, CellsBehindATimerOrAnOrderCountAsHidden) {
     const auto hides = [&] {
         return std::ranges::any_of(BoardPosition::GetRect(At(10, 10), 6, 6), Logic().EmptyCellsFinder()->IsHidden);
     };
@@ -155,11 +155,11 @@ TEST_F(PanelsTest, OthersLandBesideATimerOrAnOrder) {
     }
 }
 
-TEST_F(PanelsTest, NothingClosesOrLandsOnABoardThatIsTakenApart) {
+TEST_F(PanelsTest, TheBoardCanBeDestroyedWhileAPanelClosesAndAPieceFlies) {
     Show(ViewType::Bubble, 0)->Change(false);
     Wait(0.1);
     hand->Drag(At(12, 12), At(30, 30));
-    ASSERT_TRUE(piece->ActorView()->IsMoved()) << "it flies home";
+    ASSERT_TRUE(piece->ActorView()->IsOutOfPlace()) << "it flies home";
     BoardService::Current()->Cleanup();
     Frame::Step(1);
     EXPECT_FALSE(piece);

@@ -1,4 +1,5 @@
-// The looks of a piece's body: told apart here by where they lie.
+// Tests how the look of a piece is chosen. Here, the looks differ in their position, so that Shown() can tell them
+// apart.
 #include "views/piece_skin.h"
 #include <gtest/gtest.h>
 #include "engine/base/json.h"
@@ -24,7 +25,7 @@ struct Skinned {
 };
 }  // namespace
 
-TEST(PieceSkins, OneLookForEachStepThatIsLeft) {
+TEST(PieceSkins, DependOnTheNumberOfStepsThatAreLeft) {
     const Skinned tree("OrdinalPieceSkin", "111");
     tree.skin->Init(3);
     EXPECT_EQ(tree.Shown(), 2);
@@ -36,7 +37,7 @@ TEST(PieceSkins, OneLookForEachStepThatIsLeft) {
     EXPECT_EQ(tree.Shown(), 2) << "more steps than looks";
 }
 
-TEST(PieceSkins, ChanceFollowsTheWeights) {
+TEST(PieceSkins, AreChosenAtRandomByTheirWeights) {
     const auto choose = [](const std::string& weights, int draw) {
         return dynamic_cast<RandomPieceSkin&>(*Skinned("RandomPieceSkin", weights).skin).Choose(draw);
     };

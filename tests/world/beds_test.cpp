@@ -1,4 +1,4 @@
-// What grows on an island: harvests, what hides in them, and crops that retire.
+// Tests beds, the toys in their harvests, and crops that retire. Also tests the bubbles above workplaces.
 #include <gtest/gtest.h>
 #include "core/analytics.h"
 #include "core/event_games.h"
@@ -36,13 +36,14 @@ TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
     const auto fruit = PieceType::Parse(def.ReproductionId);
     for (int harvest = 1; harvest <= def.Limit; ++harvest) {
         const auto waiting = There()->GetComponent<RewardsStoreComponent>()->Rewards();
-        if (harvest % 3 == 0) Away(10);  // ripe fruit waits
+        // The ripe fruit must still be there after a restart.
+        if (harvest % 3 == 0) Away(10);
         ASSERT_EQ(There()->GetComponent<RewardsStoreComponent>()->Rewards(), waiting);
         ASSERT_EQ(waiting.contains(OB_PR_A), harvest == def.Limit);
         Tap();
         Pass(1);
         ASSERT_EQ(Count(fruit), waiting.at(fruit)) << "harvest " << harvest << "\n" << field->Picture();
-        for (const auto& at : field->CellsOf(fruit)) {  // room for the next
+        for (const auto& at : field->CellsOf(fruit)) {  // Makes room for the next harvest.
             field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
             field->Logic().RemovePieceAt(at);
         }
@@ -54,7 +55,7 @@ TEST_F(Beds, BedsGiveTheirHarvestsAndLieFallow) {
     EXPECT_EQ(There()->PieceType(), OB_PR_A);
 }
 
-TEST_F(Beds, ARipeOneSellsNoWaitAnyMore) {
+TEST_F(Beds, TheOfferToSkipTheWaitClosesWhenTheFruitIsRipe) {
     Put(PR_A4);
     Tap();
     Pass(1);
@@ -66,14 +67,14 @@ TEST_F(Beds, ARipeOneSellsNoWaitAnyMore) {
     EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
 }
 
-TEST_F(Beds, ARestThatAnEventShortensEndsWhenItWasToEnd) {
+TEST_F(Beds, AHarvestSpedUpByAnEventStaysOnTimeWhenTheEventEnds) {
     struct Events : IEventGames {
         bool IsInProgress(EventGameType) const override { return false; }
         const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
     };
     EventGamesService::SetManager(New<Events>());
     const auto change = [](float sooner) {
-        EventGamesService::Current()->Rules.HarvestSooner = sooner;
+        EventGamesService::Current()->Rules.HarvestTimeCut = sooner;
         EventGamesService::Current()->OnRulesChanged();
     };
     const auto rest = [this] { return There()->GetComponent<WorkplaceLifeComponent>()->TimerCooldown; };
@@ -94,21 +95,21 @@ TEST_F(Beds, ARestThatAnEventShortensEndsWhenItWasToEnd) {
     EventGamesService::SetManager(nullptr);
 }
 
-TEST_F(Beds, ARipeOneLeavesTouchesToWhatStandsBehindIt) {
+TEST_F(Beds, TheBubbleOfARipeBedLetsTouchesThrough) {
     auto* eye = Scene::Add("eye")->Add<Camera>();
     const auto is_covered = [&](int type) {
         const auto bubble = ViewDefinitionComponent::Of(*Put(type)).AddView(ViewType::RewardsBubble);
         bubble->Change(true);
         Pass(1);
         const Vec3 middle = bubble->GetViewTransform().InWorld({0.5F, 0.5F});
-        eye->Where()->SetPosition(middle - Vec3{0, 0, 10});
+        eye->Owner()->SetPosition(middle - Vec3{0, 0, 10});
         return Touch::OverUi(eye->ToScreen(middle.Flat()));
     };
     EXPECT_FALSE(is_covered(PR_A4));
     EXPECT_TRUE(is_covered(OB_PR_A)) << "only its bubble tells that a fallow one was dug over";
 }
 
-TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
+TEST_F(Beds, FruitInFlightIsGivenExactlyOnceIfTheGameCloses) {
     Put(PR_A4);
     const auto def = *GetPieceDef(PR_A4)->ReproductionDef;
     const auto fruit = PieceType::Parse(def.ReproductionId);
@@ -125,7 +126,7 @@ TEST_F(Beds, FruitThatFliesAsTheGameIsLeftIsGivenOnce) {
     EXPECT_TRUE(There()->GetComponent<RewardsStoreComponent>()->IsComplete());
 }
 
-TEST_F(Beds, NothingIsPickedBeforeTheStoryComesToOrders) {
+TEST_F(Beds, CantBeHarvestedBeforeTheTutorialUnlocksOrders) {
     const auto story = New<Story>();
     TutorialProgressService::SetManager(story);
     const auto bed = Put(PR_C4)->GetComponent<RewardsStoreComponent>();
@@ -170,7 +171,7 @@ TEST_F(Beds, ToysHideInTheHarvestUntilTheirSetIsComplete) {
     EXPECT_NE(Toys::Hidden(), toy);
 }
 
-TEST_F(Beds, RetiredCropsTurnIntoOtherThings) {
+TEST_F(Beds, SeedsOfARetiredCropCantMergeAndTurnIntoCoins) {
     const auto before = ObstaclesDataManager::CheckProductionDead;
     static bool retired;
     retired = false;
@@ -200,7 +201,7 @@ TEST_F(Beds, RetiredCropsTurnIntoOtherThings) {
     ObstaclesDataManager::CheckProductionDead = before;
 }
 
-TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
+TEST_F(Beds, BedsOfARetiredCropStopGrowingButKeepTheirRipeFruit) {
     const auto before = ObstaclesDataManager::CheckProductionDead;
     static bool retired;
     retired = false;
@@ -223,7 +224,7 @@ TEST_F(Beds, BedsOfARetiredCropFadeAtOnceAndLoseNothing) {
     ObstaclesDataManager::CheckProductionDead = before;
 }
 
-TEST_F(Beds, AHastySecondTapLeavesAQuestionOpen) {
+TEST_F(Beds, AQuickSecondTapDoesntCloseTheBubble) {
     for (const auto& [type, kind] : {std::pair{OB1_A, ViewType::ObstacleBubble},
                                      {A8Fake, ViewType::BuildingBubble},
                                      {E1_A4Fake, ViewType::Bubble}}) {
@@ -234,7 +235,7 @@ TEST_F(Beds, AHastySecondTapLeavesAQuestionOpen) {
             return question && question->IsShow();
         };
         Pass(1);
-        if (is_asked()) tap();  // a site does by itself
+        if (is_asked()) tap();  // Closes the bubble that a building site opens by itself.
         for (const double later : {1.0, 0.0, 0.3}) {
             Pass(later);
             tap();
@@ -246,22 +247,22 @@ TEST_F(Beds, AHastySecondTapLeavesAQuestionOpen) {
     }
 }
 
-TEST_F(Beds, ATimeBelowItsQuestionMakesNeitherSmaller) {
+TEST_F(Beds, ABubbleTextKeepsItsFontSizeWithATimeBelowIt) {
     LoadTexts();
     const auto texts = New<LocalizationManager>(std::vector<std::string>{"English"});
     LocalizationService::SetManager(texts);
     ASSERT_TRUE(texts->SwitchLocalization("English"));
     const auto life = Put(OB10_L)->GetComponent<WorkplaceLifeComponent>();
-    life->Wear(life->HP - 1);
+    life->CompleteSteps(life->HP - 1);
     There()->GetComponent<TouchReactionComponent>()->Touch(cell);
     const auto bubble = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::ObstacleBubble);
-    auto& question = *bubble->Where()->Find("canvas/#panel/message")->Get<Label>();
+    auto& question = *bubble->Owner()->Find("canvas/#panel/message")->Get<Label>();
     EXPECT_EQ(question.Placed().Lines().size(), 2) << question.Text();
     EXPECT_EQ(question.Size(), question.Wanted());
     LocalizationService::SetManager(nullptr);
 }
 
-TEST_F(Beds, HurryingATreeByItsClockIsReportedAsATapOnItIs) {
+TEST_F(Beds, SkippingATreesTimerIsReportedToAnalytics) {
     struct Reports : IAnalyticsManager {
         void SendPurchase(std::string_view place, std::string_view reason, const std::vector<CurrencyPair>&,
                           const std::vector<CurrencyPair>&) override {
@@ -273,7 +274,7 @@ TEST_F(Beds, HurryingATreeByItsClockIsReportedAsATapOnItIs) {
     AnalyticsService::SetManager(reports);
     CurrencyHelper::Grant({{"Energy", 200}, {"Crystals", 200}});
     const auto life = Put(OB10_L)->GetComponent<WorkplaceLifeComponent>();
-    life->Wear(9);  // the last step takes long
+    life->CompleteSteps(9);  // Only the last step is long enough for a timer.
     ASSERT_TRUE(life->Work(false));
     Pass(1);
     ViewDefinitionComponent::Of(*There()).GetView<BoardTimerView>(ViewType::BoardTimer)->OnClick();

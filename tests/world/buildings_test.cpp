@@ -1,4 +1,4 @@
-// Sites and who builds there, over hours of play, with the game closed and opened in between.
+// Tests building sites, builders and red-caps over hours of play, also when the game is closed in between.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "core/event_games.h"
@@ -66,13 +66,14 @@ TEST_F(Buildings, SitesWaitForABuilderAndBecomeHouses) {
     EXPECT_EQ(Workers(), 2);
 }
 
-TEST_F(Buildings, AClockGoesOnOnceItsSiteIsHomeAgain) {
+TEST_F(Buildings, TheTimerContinuesAfterASiteReturnsFromADrag) {
     const auto site = Put(A8Fake)->GetComponent<PieceStateComponent>();
     site->Work();
     const auto at = cell;
     Put(B1);
     auto& hand = *field->hand;
-    for (const auto& lifted : {at, cell}) {  // she lets the other one go while it is still on its way
+    // The second piece is dropped while the site is still returning to its cell.
+    for (const auto& lifted : {at, cell}) {
         hand.Down(hand.Middle(lifted));
         hand.Move(hand.Middle(lifted) + Vec2{0.3F, 0});
         hand.Up();
@@ -82,7 +83,7 @@ TEST_F(Buildings, AClockGoesOnOnceItsSiteIsHomeAgain) {
     EXPECT_FALSE(site->Timer()->IsPaused);
 }
 
-TEST_F(Buildings, ABuilderStaysWithHisSiteWhenItChangesPlacesWithAnother) {
+TEST_F(Buildings, ABuilderStaysWithTheSiteWhenTwoSitesSwapPlaces) {
     const auto from = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto to = from.Right();
     for (const auto& at : {from, to}) {
@@ -97,7 +98,7 @@ TEST_F(Buildings, ABuilderStaysWithHisSiteWhenItChangesPlacesWithAnother) {
     EXPECT_FALSE(Workers::Check(from));
 }
 
-TEST_F(Buildings, AFingerThatWaitsForAMergeHasTheHouseItMakes) {
+TEST_F(Buildings, AHouseTouchedDuringItsMergeCanBeDraggedAfterwards) {
     const auto cells = PutThree(A2);
     Merge(cells);
     Pass(0.1);
@@ -114,7 +115,7 @@ TEST_F(Buildings, AFingerThatWaitsForAMergeHasTheHouseItMakes) {
     EXPECT_EQ(field->TypeAt(cells[0].X, cells[0].Y), A3);
 }
 
-TEST_F(Buildings, NobodySeesASiteThatTakesAMoment) {
+TEST_F(Buildings, SitesThatNeedOnlySecondsAreNeverShown) {
     const auto cells = PutThree(A2);
     std::vector<int> seen;
     field->board->Events().On<PieceViewAdded>().Connect(
@@ -142,7 +143,7 @@ TEST_F(Buildings, SitesFinishWhileTheGameIsClosed) {
     EXPECT_EQ(Workers(), 2);
 }
 
-TEST_F(Buildings, WithoutABuilderOrWhenHeIsCalledBackNothingIsBuilt) {
+TEST_F(Buildings, NothingIsBuiltWithoutABuilderOrAfterCancelling) {
     CurrencyHelper::Spend({"Worker", 2});
     const auto site = Put(A5Fake)->GetComponent<PieceStateComponent>();
     site->Work();
@@ -162,7 +163,7 @@ TEST_F(Buildings, WithoutABuilderOrWhenHeIsCalledBackNothingIsBuilt) {
     EXPECT_EQ(used, 0) << "no quest takes that for work";
 }
 
-TEST_F(Buildings, RedCapHelpersHurryBuildings) {
+TEST_F(Buildings, RedCapsFinishBuildingsUntilTheirTimeIsUsedUp) {
     const auto helper = [&](BoardPosition at) {
         return field->Logic().GetPieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
     };
@@ -187,7 +188,7 @@ TEST_F(Buildings, RedCapHelpersHurryBuildings) {
     EXPECT_EQ(Count(Boost_WR1), 1) << field->Picture();
 }
 
-TEST_F(Buildings, ASiteShowsThatAHelperCouldDoIt) {
+TEST_F(Buildings, ASiteWithoutABuilderShowsThatARedCapCouldFinishIt) {
     CurrencyHelper::Spend({"Worker", 2});
     Put(A8Fake);
     Tap();
@@ -202,7 +203,7 @@ TEST_F(Buildings, ASiteShowsThatAHelperCouldDoIt) {
     EXPECT_FALSE(shown(ViewType::Warning));
 }
 
-TEST_F(Buildings, RedCapHelpersLeaveWhatTheyCannotDo) {
+TEST_F(Buildings, RedCapsFinishARunningSiteButNotAPausedOne) {
     Put(A8Fake);
     const auto site = There()->GetComponent<PieceStateComponent>();
     const auto at = cell;
@@ -222,25 +223,25 @@ TEST_F(Buildings, RedCapHelpersLeaveWhatTheyCannotDo) {
     EXPECT_FALSE(field->Logic().IsLockedCell(at));
 }
 
-TEST_F(Buildings, RedCapHelpersGoHomeFromAMineThatSheCannotPay) {
+TEST_F(Buildings, RedCapsReturnIfThePlayerCantPayForTheMineRepair) {
     CurrencyHelper::Spend({"Coins", CurrencyHelper::Balance("Coins")});
     const auto mine = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto rubble = field->Put(MN_A2Fake, mine.X, mine.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*rubble, mine);
     Pass(0.5);
-    for (int i = 0; i < 2; ++i) {  // the second one stands beside it
+    for (int i = 0; i < 2; ++i) {  // The second red-cap starts in another cell.
         const auto helper = Put(Boost_WR);
         for (const auto& to : rubble->Footprint()) {
             field->hand->Drag(cell, to);
             Pass(1);
             EXPECT_EQ(helper->CachedPosition(), cell) << to.ToString();
-            EXPECT_FALSE(helper->ActorView()->IsMoved());
+            EXPECT_FALSE(helper->ActorView()->IsOutOfPlace());
             EXPECT_EQ(rubble->CachedPosition(), mine);
         }
     }
 }
 
-TEST_F(Buildings, SitesOutOfAFogOnlyShowTheirMark) {
+TEST_F(Buildings, SitesFromAClearedFogShowAMarkButNoBubble) {
     const auto cells = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 2);
     const auto group = New<CreateGroupPieces>();
     group->Pieces = {{cells[0], A5Fake}, {cells[1], B5Fake}};
@@ -249,7 +250,7 @@ TEST_F(Buildings, SitesOutOfAFogOnlyShowTheirMark) {
         EXPECT_EQ(field->Logic().GetPieceAt(at)->GetComponent<PieceStateComponent>()->State(), BuildingState::Warning);
 }
 
-TEST_F(Buildings, AnOpenQuestionFollowsAnEventThatShortensTheWork) {
+TEST_F(Buildings, AnOpenBubbleShowsThatAnEventShortensTheBuildingTime) {
     struct Events : IEventGames {
         bool IsInProgress(EventGameType) const override { return false; }
         const CurrencyPair* RewardForBuilding(int) const override { return nullptr; }
@@ -259,14 +260,14 @@ TEST_F(Buildings, AnOpenQuestionFollowsAnEventThatShortensTheWork) {
     const auto question = ViewDefinitionComponent::Of(*There()).GetView<BubbleView>(ViewType::BuildingBubble);
     ASSERT_TRUE(question && question->IsShow());
     for (const float part : {0.5F, 0.F}) {
-        EventGamesService::Current()->Rules.BuildingSooner = part;
+        EventGamesService::Current()->Rules.BuildingTimeCut = part;
         EventGamesService::Current()->OnRulesChanged();
-        EXPECT_EQ(question->Where()->Find("canvas/#panel/time/goModifier")->IsActive(), part > 0);
+        EXPECT_EQ(question->Owner()->Find("canvas/#panel/time/goModifier")->IsActive(), part > 0);
     }
     EventGamesService::SetManager(nullptr);
 }
 
-TEST_F(Buildings, FourPartsAskForABuilderWhoComesBackWhenNothingCanBeMadeOfThem) {
+TEST_F(Buildings, TheBuilderReturnsIfNothingCanBeBuiltFromFourParts) {
     auto& parts = *field->Logic().GetComponent<PartPiecesLogicComponent>();
     const auto four = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 4);
     for (const auto& at : four) field->Put(A8, at.X, at.Y);
@@ -285,7 +286,7 @@ TEST_F(Buildings, FourPartsAskForABuilderWhoComesBackWhenNothingCanBeMadeOfThem)
     EXPECT_TRUE(parts.GetAllPositions().empty());
 }
 
-TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
+TEST_F(Buildings, PartsShowWhereTheyFitAndAskForABuilderWhenComplete) {
     const auto table = std::make_shared<MatchDefinitionComponent::Table>();
     (*table)[A8] = {AMFake, -1, 4, false, {}};
     (*table)[AMFake] = {-1, A8, -1, false, {{1, 1}, {1, 1}}};
@@ -329,7 +330,8 @@ TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
     EXPECT_TRUE(parts.GetAllPositions().empty());
     put(last);
     EXPECT_THAT(parts.GetAllPositions(), testing::UnorderedElementsAreArray(square));
-    logic.GetComponent<PartPiecesLogicComponent>()->Remove(last);  // lifted, and refused where it was let go
+    // As when the part was lifted, and then dropped where it can't land.
+    logic.GetComponent<PartPiecesLogicComponent>()->Remove(last);
     field->board->ActionExecutor()->AddAction(NewDrop(last, {-1, 5, 1}));
     Pass(2);
     EXPECT_THAT(parts.GetAllPositions(), testing::UnorderedElementsAreArray(square)) << "back home it asks again";
@@ -338,11 +340,11 @@ TEST_F(Buildings, PartsFindTheirPlaceAndAskForABuilder) {
     renderer.DestroyElement(*view);
 }
 
-TEST_F(Buildings, AClockThatChangesWhileItPulsesKeepsItsSize) {
+TEST_F(Buildings, ATimerThatChangesWhilePulsingReturnsToItsSize) {
     Put(A5Fake)->GetComponent<PieceStateComponent>()->Work();
     Pass(0.5);
     const auto clock = ViewDefinitionComponent::Of(*There()).GetView<BoardTimerView>(ViewType::BoardTimer);
-    const auto* face = clock->Where()->Find("canvas/#panel/timerTransform");
+    const auto* face = clock->Owner()->Find("canvas/#panel/timerTransform");
     clock->Attention();
     Pass(0.2);
     EXPECT_GT(face->Scale().x, 1.1F);
@@ -351,7 +353,7 @@ TEST_F(Buildings, AClockThatChangesWhileItPulsesKeepsItsSize) {
     EXPECT_EQ(face->Scale().x, 1);
 }
 
-TEST_F(Buildings, NoticesTellOfWhatIsBeingDone) {
+TEST_F(Buildings, LocalNotificationsExistOnlyForRunningWork) {
     LocalNotificationsService::SetManager(New<LocalNotifications>());
     const auto running = [] { return LocalNotificationsService::Current()->Running(); };
     const auto first = Put(A5Fake)->GetComponent<PieceStateComponent>();

@@ -21,7 +21,7 @@ std::vector<float> Percents(const LootBoxModel::Slot& slot) {
     return percents;
 }
 
-TEST(Chances, AreThoseOfTheTables) {
+TEST(Chances, MatchTheChestTables) {
     LocalizationService::SetManager(New<LocalizationManager>(std::vector<std::string>{"English"}));
     ASSERT_TRUE(LocalizationService::Current()->SwitchLocalization("English"));
     const TestFieldData data(DefaultProfileBuilder::Create());

@@ -1,4 +1,5 @@
-// What brings pieces: trees, chests, parcels, mines, air ships, and money that is taken by a tap.
+// Tests everything that brings new pieces: trees, chests, parcels, mines, air ships and event surprises. Also tests
+// coins and other currencies on the board, which the player collects with a tap.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "core/lessons.h"
@@ -28,14 +29,15 @@
 namespace {
 using enum PieceType::Id;
 struct Finds : WorkedIsland {
-    static void FillSurprises() {  // as the event does, after a pattern
+    // Fills event surprises from their pattern, as the event does.
+    static void FillSurprises() {
         const auto tables = GameData<PiecesDataManager>();
         tables->SetSpawnPieces(E_SP_C2, tables->GetSpawnDef(PieceType::Parse("Dynamic_C2"))->SpawnPieces);
     }
 };
 }  // namespace
 
-TEST_F(Finds, WhatFindsNoRoomWaits) {
+TEST_F(Finds, FruitWithoutAFreeCellStaysInItsBed) {
     Put(PR_A4);
     const auto fruit = PieceType::Parse(GetPieceDef(PR_A4)->ReproductionDef->ReproductionId);
     const auto store = There()->GetComponent<RewardsStoreComponent>();
@@ -55,7 +57,7 @@ TEST_F(Finds, WhatFindsNoRoomWaits) {
     EXPECT_EQ(Count(fruit), 2) << "as soon as there is room";
 }
 
-TEST_F(Finds, WhatOnlyANewerGameKnowsKeepsNothingElseFromLanding) {
+TEST_F(Finds, RewardsOfANewerVersionDontBlockTheOthers) {
     const auto store = Put(CH1_A)->GetComponent<RewardsStoreComponent>();
     store->InitRewards(RewardsStoreComponent::Pieces{{None, 2}, {Hard1, 2}});
     store->ShowBubble();
@@ -64,7 +66,7 @@ TEST_F(Finds, WhatOnlyANewerGameKnowsKeepsNothingElseFromLanding) {
     EXPECT_EQ(Count(Hard1), 2);
 }
 
-TEST_F(Finds, WhatAnOlderGameSavedAsEmptyIsFilledAnew) {
+TEST_F(Finds, AChestThatAnOlderVersionSavedAsEmptyIsFilledAgain) {
     const auto store = Put(CH1_A)->GetComponent<RewardsStoreComponent>();
     auto& saved = PlayedFieldDef()->Rewards;
     saved.Clear();
@@ -85,7 +87,7 @@ TEST_F(Finds, TreesFallStepByStep) {
         ASSERT_EQ(life->Energy(), table()->GetStep(OB3_A, step)->Price);
         ASSERT_TRUE(life->Work(false));
         EXPECT_TRUE(Workers::Check(cell));
-        if (step == 2) {  // called back, and sent again
+        if (step == 2) {  // The builder is called back, and sent again.
             life->Cancel();
             EXPECT_EQ(life->Current(), step);
             const auto bar = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::ObstacleProgress);
@@ -108,7 +110,7 @@ TEST_F(Finds, TreesFallStepByStep) {
     EXPECT_EQ(There()->PieceType(), CH1_A) << "where the tree stood";
 }
 
-TEST_F(Finds, AFallenTreeOpensWhatItHasShutIn) {
+TEST_F(Finds, PiecesBehindTreesBecomeReachableWhenATreeFalls) {
     const auto lessons = [&] { return field->board->GetComponent<TutorialLogicComponent>(); };
     const std::pair<const char*, std::function<void()>> meanwhile[] = {
         {"", [] {}},
@@ -173,7 +175,7 @@ TEST_F(Finds, ChestsHoldWhatTheirTableSays) {
     EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
 }
 
-TEST_F(Finds, ChestsTellWhatTheyGive) {
+TEST_F(Finds, ChestsListThePiecesThatTheyCanGive) {
     using namespace testing;
     const auto book = GameDataService::Current()->Add<CodexDataManager>();
     GameDataService::Current()->Add<LevelsDataManager>();
@@ -210,7 +212,7 @@ TEST_F(Finds, ParcelsBringWhatThePlayerNeverHad) {
     EXPECT_EQ(NextFind::Piece(), None) << "others sleep for weeks";
 }
 
-TEST_F(Finds, ChestsThatOpenAsTheGameIsLeftGiveAllOfItOnce) {
+TEST_F(Finds, AChestOpenedAsTheGameClosesGivesEverythingOnce) {
     Put(CH2_A)->GetComponent<ChestPieceComponent>()->Rewards->Drop(false);
     Pass(0.1);
     Away(0);
@@ -220,7 +222,7 @@ TEST_F(Finds, ChestsThatOpenAsTheGameIsLeftGiveAllOfItOnce) {
     EXPECT_EQ(Count(A2) + Count(A3) + Count(A4), 6) << field->Picture();
 }
 
-TEST_F(Finds, MinesComeBack) {
+TEST_F(Finds, MinesCanBeRepairedAndImproveAfterTheirLastRound) {
     CurrencyHelper::Grant({{"Energy", 9999}, {"Coins", 9999}});
     const auto mines = [] { return GameData<PiecesMineDataManager>(); };
     cell = {20, 12, 1};
@@ -228,13 +230,14 @@ TEST_F(Finds, MinesComeBack) {
         float full = 0;
         const auto view = ViewDefinitionComponent::Of(*There()).GetView<UIBoardView>(ViewType::MineProgress);
         for (const char* star : {"1", "2", "3"})
-            full += view->Where()->Find("canvas/#panel/" + std::string(star) + "/fill")->Get<Image>()->FillAmount();
+            full += view->Owner()->Find("canvas/#panel/" + std::string(star) + "/fill")->Get<Image>()->FillAmount();
         return full;
     };
     const int times = mines()->GetMine(MN_A1)->Loop;
     for (const auto& [mine, left, next, full] : {std::tuple{MN_A1, times, MN_A1, 1 + 1.F / static_cast<float>(times)},
                                                  {MN_A1, 1, MN_A2, 2.F},
-                                                 {MN_A3, -1, MN_A3, 3.F}}) {  // the last level has no end
+                                                 // The last level can be worked forever.
+                                                 {MN_A3, -1, MN_A3, 3.F}}) {
         if (Count(mine) == 0) {
             for (const auto& at : BoardPosition::GetRect(cell, 2, 2)) {
                 field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
@@ -250,7 +253,8 @@ TEST_F(Finds, MinesComeBack) {
             Pass(3);
             field->hand->Tap(cell);
             Pass(0.1);
-            if (step + 1 == mines()->GetMine(mine)->Size) Away(0);  // while the last of it flies
+            // The game ends while the last pieces are still flying.
+            if (step + 1 == mines()->GetMine(mine)->Size) Away(0);
             Pass(1.5);
             for (const int type : std::vector<int>{A2, A3, A4, A5, CH1_A})
                 for (const auto& at : field->CellsOf(type)) {
@@ -267,13 +271,14 @@ TEST_F(Finds, MinesComeBack) {
         EXPECT_EQ(There()->PieceType(), next);
         EXPECT_FLOAT_EQ(stars(), full);
     }
-    for (auto& loop : *PlayedFieldDef()->Loops) loop.Value = -1;  // a table had forgotten how often
+    // A save from a version whose table had no numbers of rounds. The mines must get their full number.
+    for (auto& loop : *PlayedFieldDef()->Loops) loop.Value = -1;
     mines()->Reload();
     EXPECT_EQ(mines()->GetCurrentLoop(MN_A1), times);
 }
 
-// Each kind through all of its levels, and on from there; its rubble is cleared in every way that there is.
-TEST_F(Finds, NoMineEverDies) {
+// Works each kind of mine through all of its levels and beyond. The rubble is repaired in all possible ways.
+TEST_F(Finds, EveryMineCanBeRepairedForever) {
     const auto mines = [] { return GameData<PiecesMineDataManager>(); };
     const auto take = [this](BoardPosition at) {
         field->board->GetComponent<BoardRenderer>()->RemoveElementAt(at, true);
@@ -287,17 +292,17 @@ TEST_F(Finds, NoMineEverDies) {
     };
     const BoardPosition mine{20, 12, 1};
     const std::function<void()> ways[] = {
-        [&] {  // a builder, while the game is closed
+        [&] {  // A builder repairs the mine while the game is closed.
             EXPECT_TRUE(site()->Work());
             Away(site()->Duration());
         },
-        [&] {  // hurried, with no room around it
+        [&] {  // The player ends the repair early, with no free cell around the mine.
             EXPECT_TRUE(site()->Work());
             for (const auto& at : field->Logic().EmptyCellsFinder()->FindNear(mine, 10000)) field->Put(B1, at.X, at.Y);
             site()->Timer()->Subtract(site()->Duration());
             Pass(2);
         },
-        [&] {  // helpers, and nobody else
+        [&] {  // Only red-caps repair the mine.
             for (int i = 0; i < 9 && site(); ++i) {
                 const auto helper = Put(Boost_WR)->GetComponent<HelperComponent>();
                 EXPECT_TRUE(helper->Use(cell = mine, true));
@@ -320,7 +325,7 @@ TEST_F(Finds, NoMineEverDies) {
             while (mines()->GetCurrentLoop(head + now) > 2) mines()->DecrementLoop(head + now);
             const auto life = There()->GetComponent<MineLifeComponent>();
             ASSERT_TRUE(life) << "round " << round;
-            life->Wear(life->Value() - 1);
+            life->CompleteSteps(life->Value() - 1);
             ASSERT_TRUE(life->Work(false));
             Pass(2.5);
             Tap();
@@ -392,14 +397,14 @@ TEST_F(Finds, AirShipsUnloadAsFarAsThereIsRoom) {
     EXPECT_EQ(Count(AMFake), 1);
 }
 
-TEST_F(Finds, AirShipsBringNoMist) {
+TEST_F(Finds, AirShipsRefusePiecesThatCantBeGiven) {
     const auto* ships = field->Logic().Add<AirShipLogicComponent>();
     New<AirShipRewards>()->Keep({{"Mist", 50}});
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
     EXPECT_EQ(ships->Count(), 0U) << "it would never open";
 }
 
-TEST_F(Finds, AirShipsHangBesideEachOther) {
+TEST_F(Finds, AirShipsKeepADistanceFromEachOther) {
     constexpr float kWide = 3.8F, kHigh = 5.2F;
     auto* ships = field->Logic().Add<AirShipLogicComponent>();
     std::vector<Vec2> places;
@@ -411,7 +416,7 @@ TEST_F(Finds, AirShipsHangBesideEachOther) {
         places.push_back(at);
     }
     EXPECT_EQ(ships->Count(), 4U);
-    while (ships->Count() < 60) {  // more than there is room for
+    while (ships->Count() < 60) {  // More ships than there is room for.
         ships->Add({{B2, 1}});
         const Vec2 at = ships->FindWithPayload(B2)->At();
         for (const Vec2 other : places) ASSERT_GT((at - other).Length(), 0.3F) << ships->Count();
@@ -419,7 +424,7 @@ TEST_F(Finds, AirShipsHangBesideEachOther) {
     }
 }
 
-TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {
+TEST_F(Finds, OpenedParcelsGiveAChestAndAPartOfTheNextParcel) {
     CurrencyHelper::Grant({{"Energy", 100}});
     for (const auto& [holder, next, treasure] : {std::tuple{HL2_A, HL3_A, CH1_A}, {HL6_A, CH3_A, CH3_A}}) {
         Put(holder);
@@ -435,8 +440,8 @@ TEST_F(Finds, HoldersOpenAndBecomePartsOfFinerOnes) {
     }
 }
 
-// She drops something on it, or flicks it away, while the last of what it gives still flies.
-TEST_F(Finds, WhatBecomesTheNextPieceTakesNoOtherAlong) {
+// While the last rewards are still flying, the player drops another piece onto the parcel or mine, or drags it away.
+TEST_F(Finds, PiecesDroppedOntoAChangingParcelOrMineAreNotLost) {
     for (const int type : {HL2_A, MN_A1})
         for (const bool flicked : {false, true}) {
             SCOPED_TRACE(PieceType::Parse(type) + (flicked ? " flicked" : " hit"));
@@ -448,7 +453,7 @@ TEST_F(Finds, WhatBecomesTheNextPieceTakesNoOtherAlong) {
             cell = field->Logic().EmptyCellsFinder()->Find2x2Area({20, 13, 1})->front();
             field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*field->Put(type, cell.X, cell.Y), cell);
             const auto life = There()->GetComponent<WorkplaceLifeComponent>();
-            life->Wear(life->Value() - 1);
+            life->CompleteSteps(life->Value() - 1);
             ASSERT_TRUE(life->Work(false));
             Pass(4);
             field->hand->Tap(cell);
@@ -462,7 +467,7 @@ TEST_F(Finds, WhatBecomesTheNextPieceTakesNoOtherAlong) {
         }
 }
 
-TEST_F(Finds, SurprisesLetTheirPiecesOut) {
+TEST_F(Finds, EventSurprisesReleaseTheirPiecesOnlyOnEventIslands) {
     FillSurprises();
     const auto let_out = [&] {
         Put(E_SP_C2);
@@ -471,17 +476,17 @@ TEST_F(Finds, SurprisesLetTheirPiecesOut) {
         return Count(E1_A1) + Count(E1_A2);
     };
     EXPECT_EQ(let_out(), 0);
-    StandOn("event1");
+    SetProfileIsland("event1");
     EXPECT_EQ(let_out(), 2);
     EXPECT_EQ(There()->PieceType(), E_SP_C2) << "it stays, to be merged";
     Tap();
     EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 2) << "it is empty";
-    StandOn("main");
+    SetProfileIsland("main");
 }
 
-TEST_F(Finds, SurprisesMergeOnceTheyAreEmpty) {
+TEST_F(Finds, EventSurprisesMergeOnlyWhenTheyAreEmpty) {
     FillSurprises();
-    StandOn("event1");
+    SetProfileIsland("event1");
     const std::vector<BoardPosition> corner{{20, 13, 1}, {20, 12, 1}, {21, 12, 1}, {21, 13, 1}};
     for (const auto& at : corner) {
         field->Logic().RemovePieceAt(at);
@@ -508,10 +513,10 @@ TEST_F(Finds, SurprisesMergeOnceTheyAreEmpty) {
     EXPECT_EQ(Count(E_SP_C3), 1) << field->Picture();
     EXPECT_EQ(Count(E_SP_C2), 1) << "one was too many";
     EXPECT_EQ(Count(E1_A1) + Count(E1_A2), 8) << "and comes back as empty as it was";
-    StandOn("main");
+    SetProfileIsland("main");
 }
 
-TEST_F(Finds, ATapTakesMoneyOnce) {
+TEST_F(Finds, TappedCurrencyIsCollectedOnlyOnce) {
     Put(Soft2);
     for (int tap = 0; tap < 2; ++tap) field->hand->Tap(cell);
     Pass(1);
@@ -530,7 +535,7 @@ TEST_F(Finds, ATapTakesMoneyOnce) {
     EXPECT_EQ(Count(Soft1), 1) << "too little to be taken";
 }
 
-TEST_F(Finds, ExtraBuildersAndEndlessEnergyBeginAtTheirPanel) {
+TEST_F(Finds, ExtraBuildersAndEndlessEnergyStartWhenTheyReachTheirPanel) {
     struct Lessons : ITutorialProgress {
         bool over = false;
         bool IsCompeted(int) const override { return over; }

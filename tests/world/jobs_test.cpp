@@ -1,5 +1,5 @@
-// The game may end at any moment of a job. Afterwards the builder is free again, the step counts once, and what it
-// yields is there once: all is as if nothing had happened.
+// Ends the game at different moments of a job, and starts it again. The result must be the same as without a break: the
+// builder is free, the step counts once, and its rewards are given once.
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
 #include "core/audio_service.h"
@@ -19,12 +19,12 @@ using enum PieceType::Id;
 
 struct Job {
     const char* name;
-    int type, steps_done, result;  // what stands there afterwards
+    int type, steps_done, result;  // `result`: the piece that is there at the end.
 };
 
 class Jobs : public testing::TestWithParam<Job> {
 protected:
-    static constexpr int kFrames = 60, kWait = 25;  // until then the builder is at work
+    static constexpr int kFrames = 60, kWait = 25;  // In frame kWait, the time of the job ends.
     static constexpr double kFrame = 0.1;
 
     Jobs() {
@@ -38,7 +38,7 @@ protected:
         Pass(1);
         at_ = field_->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
         const auto piece = field_->Put(GetParam().type, at_.X, at_.Y);
-        if (const auto life = piece->GetComponent<LifeComponent>()) life->Wear(GetParam().steps_done);
+        if (const auto life = piece->GetComponent<LifeComponent>()) life->CompleteSteps(GetParam().steps_done);
         Pass(0.5);
         field_->SaveAndLoad();
         start_ = field_->saved->Data();
@@ -49,7 +49,8 @@ protected:
         DeviceClock::Release();
     }
 
-    // The player begins it and takes what it yields as soon as it is there. At one moment she is thrown out.
+    // The player begins the job, and takes the rewards as soon as they are there. In frame `thrown_out`, the game ends
+    // and starts again; -1: never. Returns everything that the player has at the end.
     std::string Play(int thrown_out) {
         DeviceClock::Hold(kNow);
         Open(*ReadProfile(start_));
@@ -79,7 +80,7 @@ private:
     }
     static void Pass(double seconds) {
         for (; seconds > 0; seconds -= 0.05) {
-            Random::Shared() = Random(1);  // the same luck each time
+            Random::Shared() = Random(1);  // Each run gets the same random numbers.
             DeviceClock::Step(TimeSpan::Of(0.05));
             Frame::Step(0.05);
         }
@@ -102,7 +103,7 @@ private:
     std::string start_;
 };
 
-TEST_P(Jobs, OutliveAnySuddenEnd) {
+TEST_P(Jobs, HaveTheSameResultIfTheGameRestartsMeanwhile) {
     const std::string calm = Play(-1);
     EXPECT_TRUE(calm.starts_with("there stands " + PieceType::Parse(GetParam().result))) << calm;
     for (const int frame : {0, 1, 3, 5, 12, 18, 20, 22, 24, 26, 28, 30, 33, 36})
@@ -115,9 +116,9 @@ INSTANTIATE_TEST_SUITE_P(Of, Jobs,
                                          Job{"AChest", CH3_A, 0, A4}),
                          [](const auto& info) { return info.param.name; });
 
-TEST(Builders, AreHeardAsLongAsTheyFell) {
+TEST(Builders, RepeatTheChoppingSoundWhileTheyFellATree) {
     PurseService::SetManager(New<Purse>());
-    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));  // so that it is never done
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));  // The clock stands still, so the work never ends.
     const auto profile = DefaultProfileBuilder::Create();
     profile->GetStorageItem(Currency::Energy).Amount = 100;
     profile->GetStorageItem(Currency::Worker).Amount = 1;
@@ -130,7 +131,7 @@ TEST(Builders, AreHeardAsLongAsTheyFell) {
         for (int frame = 0; frame < 20; ++frame) Frame::Step(0.05);
         ASSERT_TRUE(tree->GetComponent<WorkplaceLifeComponent>()->Work(false));
         int blows = 0;
-        for (int frame = 0; frame < 160; ++frame) {  // eight seconds
+        for (int frame = 0; frame < 160; ++frame) {  // Eight seconds.
             Frame::Step(0.05);
             blows += audio->IsPlaying(SoundId::WorkerChop);
             audio->Stop(SoundId::WorkerChop);

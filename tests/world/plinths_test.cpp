@@ -1,4 +1,4 @@
-// How wonders come to stand on an island, and when they ask for the player.
+// Tests plinths and wonders: how the player builds and improves them, and when they ask for the player's attention.
 #include <gtest/gtest.h>
 #include "engine/ui/graphic.h"
 #include "pieces/pieces_data_manager.h"
@@ -14,7 +14,7 @@ using enum PieceType::Id;
 struct Plinths : WorkedIsland {};
 }  // namespace
 
-TEST_F(Plinths, PlinthsTakeTheFinestHousesAndBecomeWonders) {
+TEST_F(Plinths, TakeFourPiecesOfTheHighestLevelAndBecomeWonders) {
     const auto free = [&] { return field->Logic().GetComponent<EmptyCellsFinderComponent>(); };
     cell = free()->Find2x2Area({20, 13, 1})->front();
     const auto plinth = field->Put(AMFake, cell.X, cell.Y);
@@ -30,7 +30,7 @@ TEST_F(Plinths, PlinthsTakeTheFinestHousesAndBecomeWonders) {
         return field->Logic().GetPieceAt(at) == nullptr;
     };
     const auto houses_seen = [&] {
-        const auto places = There()->ActorView()->Where()->Find("View/plinth")->Children();
+        const auto places = There()->ActorView()->Owner()->Find("View/plinth")->Children();
         return std::ranges::count_if(places, [](auto& place) { return place->Find("taken")->IsOn(); });
     };
     for (int level = 1; level < 5; ++level) {
@@ -49,7 +49,7 @@ TEST_F(Plinths, PlinthsTakeTheFinestHousesAndBecomeWonders) {
     EXPECT_EQ(There()->GetComponent<UpgradeablePieceComponent>()->Points(), 1);
 }
 
-TEST_F(Plinths, TheLastHouseTakesNoOtherQuestionAway) {
+TEST_F(Plinths, ACompletePlinthDoesntCloseTheBubbleOfAnotherSite) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto plinth = field->Put(AMFake, at.X, at.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, at);
@@ -62,7 +62,7 @@ TEST_F(Plinths, TheLastHouseTakesNoOtherQuestionAway) {
     EXPECT_EQ(plinth->GetComponent<PieceStateComponent>()->State(), BuildingState::Warning);
 }
 
-TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
+TEST_F(Plinths, ATapSendsAPieceOfTheHighestLevelToItsPlinth) {
     const auto block = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1});
     const auto plinth = field->Put(AMFake, block->front().X, block->front().Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*plinth, block->front());
@@ -73,7 +73,8 @@ TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
     for (int house = 1; house <= levels->GetMaxLevel(); ++house) {
         Put(A8);
         field->hand->Tap(cell);
-        field->hand->Tap(cell);  // before it has gone
+        // A second tap, while the piece is still on its way to the plinth.
+        field->hand->Tap(cell);
         Pass(1.5);
         EXPECT_FALSE(There());
         EXPECT_EQ(levels->Level(), house);
@@ -81,14 +82,15 @@ TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
     const auto asks_for_a_tap = [&] {
         float size = 1;
         for (int i = 0; i < 80; ++i, Pass(0.05))
-            size = std::max(size, There()->ActorView()->Where()->Find("View/body")->Scale().x);
+            size = std::max(size, There()->ActorView()->Owner()->Find("View/body")->Scale().x);
         return size > 1;
     };
     Put(A8);
     Tap();
     EXPECT_EQ(There()->PieceType(), A8) << "there is no room for it";
     EXPECT_FALSE(asks_for_a_tap());
-    GameDataService::Current()->Add<CodexDataManager>();  // that wonder is news
+    // The wonder isn't in the Book of Things yet, and no builder works on it, so trees drop their usual pieces.
+    GameDataService::Current()->Add<CodexDataManager>();
     GameData<ObstaclesDataManager>()->Reload();
     const auto drops = [] { return GameData<ObstaclesDataManager>()->GetStep(OB1_A, 0)->PieceWeights.front(); };
     EXPECT_FALSE(drops().IsAlternative);
@@ -99,7 +101,7 @@ TEST_F(Plinths, TheFinestHousesGoToTheirPlinthByATap) {
     EXPECT_TRUE(asks_for_a_tap()) << "the wonder takes it";
 }
 
-TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesTheFinestHouses) {
+TEST_F(Plinths, AFullyImprovedWonderStillTakesPiecesOfTheHighestLevel) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, at.X, at.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
@@ -116,14 +118,14 @@ TEST_F(Plinths, AWonderThatGrowsNoMoreStillTakesTheFinestHouses) {
     EXPECT_FALSE(There()) << field->Picture();
 }
 
-TEST_F(Plinths, TheStarsOfAWonderWaitForTheHouseThatFillsThem) {
+TEST_F(Plinths, TheStarsOfAWonderFillOnlyWhenTheNewPieceArrives) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, at.X, at.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
     const auto filled = [&](const char* part = "fill") {
         float sum = 0;
         const auto stars = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::UpgradeableProgress);
-        for (const auto& star : stars->GetViewTransform().Where()->Children())
+        for (const auto& star : stars->GetViewTransform().Owner()->Children())
             sum += star->Find(part)->Get<Image>()->FillAmount();
         return sum;
     };
@@ -139,7 +141,7 @@ TEST_F(Plinths, TheStarsOfAWonderWaitForTheHouseThatFillsThem) {
     EXPECT_GT(filled(), before);
 }
 
-TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
+TEST_F(Plinths, WondersOpenTheirBubbleAfterTheirRestUnlessOneIsOpen) {
     cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, cell.X, cell.Y);
     field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, cell);
@@ -150,7 +152,7 @@ TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
         const auto shown = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::ObstacleBubble);
         return shown && shown->IsShow();
     };
-    Put(A5Fake);  // it asks for a builder
+    Put(A5Fake);  // The site's bubble asks for a builder.
     Pass(11);
     EXPECT_FALSE(asks());
     EXPECT_TRUE(field->board->GetComponent<OpenQuestion>()->Close()) << "she reads another question";
@@ -161,7 +163,7 @@ TEST_F(Plinths, WondersAskAsSoonAsTheyHaveRested) {
     EXPECT_TRUE(asks());
 }
 
-TEST_F(Plinths, AWonderThatGrowsRestsNoLongerThanItsNewLevelSays) {
+TEST_F(Plinths, ImprovingAWonderShortensItsCurrentRest) {
     cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     field->Put(AM, cell.X, cell.Y);
     const auto rest = [&] { return There()->GetComponent<WorkplaceLifeComponent>()->TimerCooldown; };

@@ -1,4 +1,4 @@
-// Islanders on the board: how the last merge of a portrait wakes one.
+// Tests the last merge of a portrait, which wakes an islander.
 #include <gmock/gmock.h>
 #include "board/empty_cells_finder.h"
 #include "fields/test_field.h"
@@ -8,7 +8,7 @@
 namespace {
 using enum PieceType::Id;
 
-TEST(Portraits, WakeOneIslanderAndTurnWhatIsLeftIntoCoins) {
+TEST(Portraits, WakeOneIslanderAndTurnLeftoverPartsIntoCoins) {
     PurseService::SetManager(New<Purse>());
     {
         const TestField field(DefaultProfileBuilder::Create());
@@ -17,7 +17,8 @@ TEST(Portraits, WakeOneIslanderAndTurnWhatIsLeftIntoCoins) {
         ships->Add({{NPC_B2, 3}, {B1, 1}});
         const auto cells = logic.EmptyCellsFinder()->FindNear({20, 13, 1}, 8);
         ASSERT_EQ(cells.size(), 8U);
-        // Four last parts and an orb, where three would do; two parts lie elsewhere.
+        // The merge uses four last parts and an orb, although three pieces would be enough. Two more parts lie
+        // elsewhere.
         const Cells merged(cells.begin(), cells.begin() + 5), elsewhere(cells.begin() + 5, cells.begin() + 7);
         for (const auto& cell : merged) field.Put(cell == merged.back() ? +Boost_CR : +NPC_B3, cell.X, cell.Y);
         field.Put(NPC_B1, elsewhere[0].X, elsewhere[0].Y);

@@ -1,4 +1,4 @@
-// Fireflies, islands for sale, and who stands in the way.
+// Tests fireflies, islands for sale, and the Bandit Raccoon, who locks cells.
 #include <gmock/gmock.h>
 #include "board/empty_cells_finder.h"
 #include "board/pathfind_locker.h"
@@ -66,14 +66,14 @@ protected:
             Frame::Step(step);
         }
     }
-    // Until the next wave comes; -1: none within that time.
+    // Returns after how many seconds the next fireflies come. -1 if none come within `at_most` seconds.
     int SecondsToWave(int at_most) const {
         for (int second = 0; second <= at_most; ++second, Pass(1, 0.5))
             if (!field->fireflies->Flying().empty()) return second;
         return -1;
     }
     void CatchAll() const {
-        field->hand->Tap({23, 16, 1});  // the player is there
+        field->hand->Tap({23, 16, 1});  // Fireflies only come if the player is active.
         while (!field->fireflies->Flying().empty()) field->fireflies->OnClick(*field->fireflies->Flying().front());
         Pass(2);
     }
@@ -87,7 +87,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Visitors, FirefliesComeSoonerToWhoCatchesThem) {
+TEST_F(Visitors, FirefliesReturnSoonerIfThePlayerCatchesThem) {
     const auto& normal = *GameData<FireflyDataManager>()->Get("Normal");
     const int first = SecondsToWave(normal.DelaySpawn.Max + 2);
     EXPECT_GE(first, normal.DelaySpawn.Min - 2);
@@ -101,8 +101,9 @@ TEST_F(Visitors, FirefliesComeSoonerToWhoCatchesThem) {
     EXPECT_NEAR(SecondsToWave(200), 2 * normal.TapDelay, 4);
 }
 
-TEST_F(Visitors, FirefliesWaitWhileSheMerges) {
-    const auto come = [this](int pieces) {  // though so many merge each second
+TEST_F(Visitors, FirefliesWaitWhileThePlayerMerges) {
+    // Returns true if fireflies come although a merge of `pieces` pieces happens each second.
+    const auto come = [this](int pieces) {
         field->hand->Tap({23, 16, 1});
         PiecesMatched merge;
         merge.SourcePiecesCount = pieces;
@@ -115,7 +116,7 @@ TEST_F(Visitors, FirefliesWaitWhileSheMerges) {
     EXPECT_TRUE(come(1)) << "that is a building which is finished";
 }
 
-TEST_F(Visitors, FirefliesFlyOffBeyondTheBoard) {
+TEST_F(Visitors, FirefliesThatAreNotCaughtLeaveTheBoard) {
     ASSERT_GE(SecondsToWave(200), 0);
     const auto view = field->fireflies->Flying().front();
     const Vec2 start = view->At();
@@ -123,13 +124,13 @@ TEST_F(Visitors, FirefliesFlyOffBeyondTheBoard) {
     EXPECT_GT(view->At().x, start.x);
     EXPECT_LT(view->At().y, start.y);
     field->fireflies->OnDragStart(*view);
-    view->Where()->SetPosition(view->Where()->Position() + Vec3{3, 3});
+    view->Owner()->SetPosition(view->Owner()->Position() + Vec3{3, 3});
     field->fireflies->OnDragEnd(*view);
     for (int i = 0; i < 1000 && !field->fireflies->Flying().empty(); ++i) Pass(1, 0.5);
     EXPECT_TRUE(field->fireflies->Flying().empty());
 }
 
-TEST_F(Visitors, FirefliesFlyOnWhereThereIsNoRoom) {
+TEST_F(Visitors, FirefliesFlyOnIfNoCellIsFreeForTheirPiece) {
     ASSERT_GE(SecondsToWave(200), 0);
     for (const auto& at : field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({23, 16, 1}, 10000))
         field->Put(B1, at.X, at.Y);
@@ -143,7 +144,7 @@ TEST_F(Visitors, FirefliesFlyOnWhereThereIsNoRoom) {
     EXPECT_NE(view->At(), held);
 }
 
-TEST_F(Visitors, RestingFirefliesWaitInTheSave) {
+TEST_F(Visitors, RestingFirefliesAreStillThereAfterARestart) {
     const auto places = [this] {
         std::vector<float> at;
         for (const auto& view : field->fireflies->Resting()) at.push_back(view->Home().x);
@@ -164,7 +165,7 @@ TEST_F(Visitors, RestingFirefliesWaitInTheSave) {
     EXPECT_TRUE(field->fireflies->Resting().empty());
 }
 
-TEST_F(Visitors, IslandsAreOfferedThenBought) {
+TEST_F(Visitors, IslandsForSaleAreLockedUntilTheyAreBought) {
     const auto may_have = [this](int x, int y) {
         const auto at = TestBoard::At(x, y);
         const auto piece = field->Logic().GetPieceAt(at);
@@ -203,7 +204,7 @@ TEST_F(Visitors, IslandsAreOfferedThenBought) {
     EXPECT_EQ(field->islands->GetState(1), IslandState::Offered) << "there is no store";
 }
 
-TEST_F(Visitors, ABoughtIslandHasRoomAtOnce) {
+TEST_F(Visitors, TheCellsOfABoughtIslandAreFreeAtOnce) {
     CurrencyHelper::Grant({{"Crystals", 120}});
     field->islands->SpawnPieces(0);
     Pass(2);
@@ -214,7 +215,7 @@ TEST_F(Visitors, ABoughtIslandHasRoomAtOnce) {
     EXPECT_EQ(nearest(), free);
 }
 
-TEST(CloneBalloons, AreReadByTheirFirstNameToo) {
+TEST(CloneBalloons, AreLoadedFromNewAndOlderSaves) {
     for (const char* name : {"Items", "CloneBalloons"}) {
         const auto saved = New<CloneBalloonSaveComponent>();
         EXPECT_TRUE(ReadRecord(Json{{name, {"3,4;1000208;1"}}}, *saved));
@@ -223,7 +224,7 @@ TEST(CloneBalloons, AreReadByTheirFirstNameToo) {
     }
 }
 
-TEST_F(Visitors, IslandsForSaleLeaveTheShoreToThePlayer) {
+TEST_F(Visitors, IslandsForSaleTakeNoTouchesOutsideTheirCells) {
     const auto& islands = GameData<IslandsDataManager>()->Islands();
     for (std::size_t i = 0; i < islands.size(); ++i) field->islands->SpawnPieces(i);
     Pass(3);
@@ -235,7 +236,7 @@ TEST_F(Visitors, IslandsForSaleLeaveTheShoreToThePlayer) {
     for (int x = 0; x < 40; ++x)
         for (int y = 0; y < 40; ++y) {
             const BoardPosition cell{x, y, 0};
-            if (GameData<FieldDataManager>()->GetTileId(x, y) < 100) continue;  // water
+            if (GameData<FieldDataManager>()->GetTileId(x, y) < 100) continue;  // Water.
             const Vec2 middle = field->board->BoardDef()->GetPiecePosition(x, y).Flat();
             const auto views = TouchRegion::ViewsAt(middle, TouchPhase::Down);
             const bool taken = std::ranges::any_of(
@@ -246,18 +247,18 @@ TEST_F(Visitors, IslandsForSaleLeaveTheShoreToThePlayer) {
     EXPECT_GT(touched, 30) << "no island can be bought";
 }
 
-TEST_F(Visitors, EnemiesKeepTheCellsBesideThemUntilTheyAreBribed) {
+TEST_F(Visitors, EnemiesLockTheCellsAroundThemUntilThePlayerPays) {
     const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({22, 16, 1}, 1).at(0);
-    const auto his = at.Down(), hers = at.TopLeft();
+    const auto locked_cell = at.Down(), open_cell = at.TopLeft();
     field->Put(Enemy1, at.X, at.Y);
-    field->Put(CH1_TR, his.X, his.Y);
+    field->Put(CH1_TR, locked_cell.X, locked_cell.Y);
     Reopen();
     const auto& logic = field->Logic();
     for (const auto& kept : at.Neighbors()) EXPECT_TRUE(logic.IsLockedCell(kept)) << kept.ToString();
-    EXPECT_FALSE(logic.IsLockedCell(hers));
-    field->hand->Drag(his, hers);
+    EXPECT_FALSE(logic.IsLockedCell(open_cell));
+    field->hand->Drag(locked_cell, open_cell);
     Pass(1);
-    EXPECT_EQ(field->TypeAt(his.X, his.Y), CH1_TR);
+    EXPECT_EQ(field->TypeAt(locked_cell.X, locked_cell.Y), CH1_TR);
 
     const auto pay = [&](double seconds = 2) {
         field->hand->Tap(at);
@@ -271,7 +272,8 @@ TEST_F(Visitors, EnemiesKeepTheCellsBesideThemUntilTheyAreBribed) {
     EXPECT_EQ(field->TypeAt(at.X, at.Y), Enemy1) << "she had no coins";
     CurrencyHelper::Grant({{"Coins", 200}});
     pay(0.1);
-    for (const auto& tapped : {at, hers}) {  // so he asks again, and she leaves it at that
+    // The first tap opens the bubble again, which cancels the payment. The second tap closes the bubble.
+    for (const auto& tapped : {at, open_cell}) {
         field->hand->Tap(tapped);
         Pass(1);
     }
@@ -280,12 +282,12 @@ TEST_F(Visitors, EnemiesKeepTheCellsBesideThemUntilTheyAreBribed) {
     EXPECT_EQ(field->TypeAt(at.X, at.Y), None);
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 50);
     EXPECT_TRUE(logic.IsEmpty(at.Up()) && !logic.IsLockedCell(at.Up()));
-    field->hand->Drag(his, hers);
+    field->hand->Drag(locked_cell, open_cell);
     Pass(1);
-    EXPECT_EQ(field->TypeAt(hers.X, hers.Y), CH1_TR);
+    EXPECT_EQ(field->TypeAt(open_cell.X, open_cell.Y), CH1_TR);
 }
 
-TEST(Enemies, ShutNobodyIn) {
+TEST(Enemies, DontBlockThePathToPiecesBehindThem) {
     const TestBoard island;
     island.Water(20, 20, 9, 1);
     const auto enemy = island.Put(Enemy1, 25, 20), behind = island.Put(A1, 28, 20);

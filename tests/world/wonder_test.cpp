@@ -1,4 +1,4 @@
-// Wonders on an island: points raise them, and they make something now and then.
+// Tests the levels of wonders, and how wonders make pieces.
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
 #include "core/event_games.h"
@@ -28,7 +28,7 @@ TEST(Upgradeable, PointsCarryOverUntilTheLastLevel) {
     const auto piece = board.board->CreatePieceFromType(A1);
     auto& wonder = *piece->Add<UpgradeablePieceComponent>(std::vector{0, 2, 3, 4});
     int levels = 0, changes = 0;
-    wonder.OnLevel.Connect(Always{[&] { ++levels; }});
+    wonder.OnLevelUp.Connect(Always{[&] { ++levels; }});
     wonder.OnUpgrade.Connect(Always{[&] { ++changes; }});
     EXPECT_EQ(wonder.AddPoints(1, false), 0);
     EXPECT_EQ(wonder.AddPoints(5, false), 2);
@@ -40,13 +40,13 @@ TEST(Upgradeable, PointsCarryOverUntilTheLastLevel) {
     EXPECT_TRUE(levels == 3 && changes == 2) << levels << ", " << changes;
 }
 
-TEST(Upgradeable, KeepsLevelsThatTodaysTableLacks) {
+TEST(Upgradeable, KeepsASavedLevelThatTheTableNoLongerHas) {
     TestFieldData data(DefaultProfileBuilder::Create());
     const TestBoard board;
     const auto piece = board.board->CreatePieceFromType(A1);
     auto& saved = PlayedFieldDef()->UpgradeablePieces;
     saved.Add({A1, piece->CachedPosition(), 4, 1});
-    saved.Change([](auto&) {});  // as if it were read
+    saved.Change([](auto&) {});  // As if the record had been loaded from a save.
     auto& wonder = *piece->Add<UpgradeablePieceComponent>(std::vector{0, 2});
     wonder.OnAddToBoard(piece->CachedPosition(), *piece);
     EXPECT_EQ(wonder.AddPoints(5, false), 1);
@@ -55,7 +55,7 @@ TEST(Upgradeable, KeepsLevelsThatTodaysTableLacks) {
     EXPECT_EQ(saved.All().at(0).Level, 4);
 }
 
-TEST(MakingLife, AWonderMakesThingsAndRests) {
+TEST(MakingLife, AWonderMakesPiecesAndThenRests) {
     DeviceClock::Hold(DateTime::Of(2026, 5, 1, 12));
     PurseService::SetManager(New<Purse>());
     {

@@ -1,4 +1,5 @@
-// An island on which things are worked on, over hours of play, with the game closed and opened in between.
+// For tests of pieces that take time, on a real island. Pass() plays for some time. Away() saves the game, closes it,
+// and loads it again after some time.
 #pragma once
 #include <gtest/gtest.h>
 #include "board/empty_cells_finder.h"
@@ -26,13 +27,13 @@ protected:
         PurseService::SetManager(nullptr);
         DeviceClock::Release();
     }
-    void Pass(double seconds) const {  // of play
+    void Pass(double seconds) const {
         for (; seconds > 0; seconds -= 0.05) {
             DeviceClock::Step(TimeSpan::Of(0.05));
             Frame::Step(0.05);
         }
     }
-    void Away(int seconds) {  // with the game closed
+    void Away(int seconds) {
         const auto saved = field->SaveAndLoad();
         Tween::KillAll();
         field.reset();
@@ -40,7 +41,8 @@ protected:
         field.emplace(saved);
         Pass(1);
     }
-    Handle<Piece> Put(int type) {  // on free ground
+    // Puts a piece on a free cell. There(), State() and Tap() then use this cell.
+    Handle<Piece> Put(int type) {
         cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->FindNear({20, 13, 1}, 1).at(0);
         const auto piece = field->Put(type, cell.X, cell.Y);
         field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*piece, cell);
@@ -49,7 +51,7 @@ protected:
     }
     Handle<Piece> There() const { return field->Logic().GetPieceAt(cell); }
     BuildingState State() const { return There()->GetComponent<PieceStateComponent>()->State(); }
-    int Workers() const { return CurrencyHelper::Balance(Currency::Worker); }  // that are free
+    int Workers() const { return CurrencyHelper::Balance(Currency::Worker); }  // Number of free builders.
     bool IsWorked() const { return field->board->GetComponent<WorkersComponent>()->Check(cell); }
     void Tap() {
         field->hand->Tap(cell);

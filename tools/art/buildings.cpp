@@ -1,4 +1,4 @@
-// Parts with walls: houses, chests, mines and what the wonders are built of.
+// Parts with walls: houses, chests, mines and parts of wonders.
 
 #include "parts.h"
 
@@ -10,7 +10,7 @@ std::string Wall(Point corner, bool left) {
     return Svg("matrix(.7", left ? 0.42 : -0.42, "0 .792", corner.x, corner.y, ")");
 }
 
-// Doors and windows: ["door", x, y, w, h], a hundred to a cell, from the wall's upper left corner.
+// Draws doors and windows: ["door", x, y, w, h], in hundredths of a cell from the wall's upper left corner.
 void Openings(Sketch& s, const Wishes& list, Point corner, bool left, const Hue& trim) {
     s.Group(Wall(corner, left), [&] {
         for (const Wishes& o : list) {
@@ -62,7 +62,7 @@ void Roof(Sketch& s, const Block& b, double z, double rise, const Hue& roof, con
     s.Bar(corner, end, 4, icing ? Material("#FFFFFF") : roof.Light(0.42));
     s.Bar(end, back, 4, icing ? Material("#FFFFFF") : roof.Light(0.3));
     if (!icing) return;
-    std::string drip;  // sugar icing runs over the eave
+    std::string drip;  // Sugar icing that runs over the edge of the roof.
     constexpr int kDrops = 6;
     for (int k = 0; k < kDrops; ++k) {
         const Point a = between(double(k) / kDrops, 0.93), m = between((k + 0.5) / kDrops, 1.0),
@@ -97,8 +97,9 @@ void House(Sketch& s, const Wishes& w) {
     Roof(s, block, z, rise, roof, c, w.value("icing", false));
 }
 
+// A strip of a round lid, from the front edge over the top, as far as visible.
 void LidStrip(Sketch& s, double i0, double i1, double j, double z, double depth, double lift, const Hue& c) {
-    constexpr int kSteps = 8;  // the visible part of a round lid, from its front edge over the top
+    constexpr int kSteps = 8;
     for (int k = 0; k < kSteps; ++k) {
         const double a0 = M_PI * k / kSteps, a1 = M_PI * (k + 1) / kSteps;
         const auto at = [&](double i, double a) { return Iso(i, j + depth * std::cos(a), z + lift * std::sin(a)); };
@@ -141,7 +142,7 @@ void Chest(Sketch& s, const Wishes& w) {
         s.Bar(l, r, 4.4, band);
         return;
     }
-    // The round end, then the lid in strips, then one ink line around all of it.
+    // Draws the lid in strips, then its round end, then an outline around both.
     std::vector<Point> end, outline;
     for (int k = 0; k <= 12; ++k)
         end.push_back(Iso(a, b * std::cos(M_PI * k / 12), z + lift * std::sin(M_PI * k / 12)));
@@ -162,7 +163,7 @@ void Chest(Sketch& s, const Wishes& w) {
     });
 }
 
-// A 2 x 2 mound of rock with a door. "level" 1 to 3 adds props, a cart and gold; 0 is the closed one.
+// A 2 x 2 hill of rock with a door. "level" 0 is a closed mine; levels 1 to 3 add props, a cart and gold.
 void Mine(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "#A59C96"), tint = ColorOf(w, "tint", "#8FC45A");
     const int level = int(NumberOf(w, "level", 1));
@@ -180,7 +181,7 @@ void Mine(Sketch& s, const Wishes& w) {
     s.Pen(1);
     s.Glow("M-14 -118L-58 -88L-68 -20M40 -92L76 -34M-14 -118L40 -92", c.Dark(0.45).Hex(), 2, 0.55);
     for (const auto& [x, y, size] :
-         {std::tuple{-78.0, -84.0, 1.0}, {-16.0, -158.0, 1.3}, {48.0, -138.0, 0.9}, {88.0, -72.0, 1.0}}) {  // moss
+         {std::tuple{-78.0, -84.0, 1.0}, {-16.0, -158.0, 1.3}, {48.0, -138.0, 0.9}, {88.0, -72.0, 1.0}}) {  // Moss.
         s.Group(Svg("translate(", x, y, ") scale(", size, ")"), [&] {
             s.Path("M-24 6C-28 -8 -12 -16 -2 -13C8 -18 26 -10 24 4C16 12 8 2 2 8C-6 12 -14 4 -24 6Z",
                    s.Down(tint.Light(0.25), tint.Dark(0.1)));
@@ -225,7 +226,7 @@ void Rubble(Sketch& s, const Wishes& w) {
     s.Bar({-70, 20}, {-14, -48}, 9, Material("wood")), s.Bar({66, 26}, {24, -30}, 9, Material("wood"));
 }
 
-// Ground plan of a 2 x 2 building: paving with a light rim.
+// The ground of a 2 x 2 building: paving with a light edge.
 void Lot(Sketch& s, const Wishes& w) {
     const double a = NumberOf(w, "w", 1.8) / 2;
     const Hue c = ColorOf(w, "c", "#E9D3A4");
@@ -247,14 +248,14 @@ void Dome(Sketch& s, const Wishes& w) {
         s.Glow(Svg("M", t * r, r * 0.34 * std::sqrt(1 - t * t), "Q", t * r * 1.1, -lift * 0.7, "0", -lift * 0.97),
                c.Dark(0.35).Hex(), 2, 0.6);
     s.Glow(Svg("M", -r * 0.72, -lift * 0.2, "Q", -r * 0.66, -lift * 0.66, -r * 0.28, -lift * 0.86), "#FFFFFF", 5, 0.5);
-    if (w.value("slit", false)) {  // an observatory's
+    if (w.value("slit", false)) {  // For an observatory.
         s.Path(Svg("M", r * 0.1, -lift * 0.96, "L", r * 0.44, -lift * 0.86, "Q", r * 0.68, -lift * 0.4, r * 0.6, "2L",
                    r * 0.2, "6Q", r * 0.34, -lift * 0.5, r * 0.1, -lift * 0.96, "Z"),
                "#3B2B5E");
     }
 }
 
-void Drum(Sketch& s, const Wishes& w) {  // a round wall with windows
+void Drum(Sketch& s, const Wishes& w) {  // A round wall with windows.
     const Hue c = ColorOf(w, "c", "cream");
     const double r = NumberOf(w, "r", 50), h = NumberOf(w, "h", 50), flat = r * 0.42;
     s.Path(Svg("M", -r, -h, "V0A", r, flat, "0 0 0", r, "0V", -h, "A", r, flat, "0 0 1", -r, -h, "Z"), s.Round(c));
@@ -269,7 +270,7 @@ void Drum(Sketch& s, const Wishes& w) {  // a round wall with windows
         s.Path(Svg("M-13", flat, "V", flat - 30, "Q0", flat - 50, "13", flat - 30, "V", flat, "Z"), "#9A5A30");
 }
 
-void Columns(Sketch& s, const Wishes& w) {  // a temple front towards the lower left and the lower right
+void Columns(Sketch& s, const Wishes& w) {  // The front of a temple, with columns on two sides.
     const Hue c = ColorOf(w, "c", "cream"), roof = ColorOf(w, "roof", "#7AC3EA");
     const double a = NumberOf(w, "w", 1.36) / 2, h = NumberOf(w, "h", 1.0);
     DrawBlock(s, {-a - 0.1, -a - 0.1, a + 0.1, a + 0.1, 0.05, 0.16}, c);
@@ -283,7 +284,7 @@ void Columns(Sketch& s, const Wishes& w) {  // a temple front towards the lower 
     Roof(s, {-a - 0.04, -a - 0.04, a + 0.04, a + 0.04, 0, 0}, h + 0.14, NumberOf(w, "rise", 0.5), roof, c, false);
 }
 
-void Sails(Sketch& s, const Wishes& w) {  // of a windmill
+void Sails(Sketch& s, const Wishes& w) {  // The sails of a windmill.
     const Hue c = ColorOf(w, "c", "#FFFFFF");
     for (int k = 0; k < 4; ++k) {
         s.Group(Svg("rotate(", 22 + 90 * k, ")"), [&] {
@@ -295,7 +296,7 @@ void Sails(Sketch& s, const Wishes& w) {  // of a windmill
     s.Ellipse({0, 0}, 9, 9, s.Round(Material("gold")));
 }
 
-void Cap(Sketch& s, const Wishes& w) {  // a toadstool roof
+void Cap(Sketch& s, const Wishes& w) {  // A roof like a toadstool's cap.
     const Hue c = ColorOf(w, "c", "#E8503A");
     const double r = NumberOf(w, "r", 90);
     s.Group(Svg("scale(", r / 90, ")"), [&] {
@@ -319,7 +320,7 @@ void Clock(Sketch& s, const Wishes& w) {
     s.Ellipse({0, 0}, 2.2, 2.2, "#5A3216");
 }
 
-// Where a wonder will stand: a plinth in the middle and four for what it is built from.
+// The place of a future wonder: a large plinth in the middle, and four for the pieces that build the wonder.
 void Plinths(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "stone");
     for (const auto& [i, j] : {std::pair{-0.55, -0.55}, {0.55, -0.55}, {-0.55, 0.55}})

@@ -1,4 +1,4 @@
-// What people make and use: tables, stalls, carts, jars, treasure.
+// Parts that people make and use: tables, stalls, carts, jars, treasure.
 
 #include "parts.h"
 
@@ -56,8 +56,8 @@ void Cart(Sketch& s, const Wishes& w) {
     });
 }
 
-void Awning(Sketch& s, Point left, Point right, double top, double depth,
-            const Hue& c) {  // striped, seen from the front
+// A striped awning, seen from the front.
+void Awning(Sketch& s, Point left, Point right, double top, double depth, const Hue& c) {
     constexpr int kStripes = 6;
     const double width = (right.x - left.x) / kStripes;
     for (int k = 0; k < kStripes; ++k) {
@@ -90,7 +90,8 @@ void Canopy(Sketch& s, const Wishes& w) {
     Awning(s, {-54, -104}, {54, -104}, -126, 7, ColorOf(w, "cloth", "#7A5BD0"));
 }
 
-void Porch(Sketch& s, const Wishes& w) {  // posts and floor behind what stands in it, the roof in front
+// A roof on posts. "side":"back" draws the posts and the floor, "front" the roof: other layers can stand in between.
+void Porch(Sketch& s, const Wishes& w) {
     const Hue c = ColorOf(w, "c", "wood"), roof = ColorOf(w, "roof", "#C4573A");
     const double a = 0.37, z = 0.9, o = 0.46, top = z + 0.42;
     if (w.value("side", std::string("front")) == "back") {
@@ -167,7 +168,7 @@ void Jetty(Sketch& s, const Wishes& w) {
     for (double i = -0.28; i < 0.4; i += 0.14) s.Line(Iso(i, -0.4, 0.2), Iso(i, -0.02, 0.2), 1.6, c.Dark(0.4).Hex());
 }
 
-void Bunting(Sketch& s, const Wishes& w) {  // a pole with little flags
+void Bunting(Sketch& s, const Wishes& w) {  // A pole with small flags.
     const Hue c = ColorOf(w, "c", "#E8503A");
     s.Bar({0, 0}, {0, -52}, 3.6, Material("wood"));
     s.Pen(0.8);
@@ -311,7 +312,7 @@ void Steam(Sketch& s, const Wishes&) {
     }
 }
 
-void Strap(Sketch& s, const Wishes& w) {  // a leather belt, lying in a loop
+void Strap(Sketch& s, const Wishes& w) {  // A leather belt that lies in a loop.
     const Hue c = ColorOf(w, "c", "#B5693A");
     const char* loop = "M20 2C-8 12 -40 4 -40 -14C-40 -32 -6 -38 18 -30C40 -22 36 -4 16 0C-2 4 -4 14 -30 18";
     s.Glow(loop, kInk.Hex(), 14, 1), s.Glow(loop, c.Hex(), 9.4, 1), s.Glow(loop, c.Light(0.6).Hex(), 1.6, 0.9);
@@ -319,7 +320,7 @@ void Strap(Sketch& s, const Wishes& w) {  // a leather belt, lying in a loop
         s.Path("M17 -8L29 -10L31 -1L19 1Z", c.Dark(0.45).Hex());
 }
 
-void Rope(Sketch& s, const Wishes& w) {  // tied around something about 80 wide
+void Rope(Sketch& s, const Wishes& w) {  // A rope that is tied around something about 80 pixels wide.
     const Hue c = ColorOf(w, "c", "#E8C887");
     const double r = NumberOf(w, "r", 42), y = NumberOf(w, "y", -34);
     const std::string path = Svg("M", -r, y, "Q0", y + 16, r, y);
@@ -330,7 +331,7 @@ void Rope(Sketch& s, const Wishes& w) {  // tied around something about 80 wide
     });
 }
 
-void Planks(Sketch& s, const Wishes& w) {  // nailed across an opening
+void Planks(Sketch& s, const Wishes& w) {  // Planks that are nailed across an opening.
     const double x = NumberOf(w, "w", 100) / 2;
     const Hue c = ColorOf(w, "c", "wood");
     constexpr double kHalf = 9;
@@ -346,7 +347,7 @@ void Planks(Sketch& s, const Wishes& w) {  // nailed across an opening
     }
 }
 
-void Chain(Sketch& s, const Wishes& w) {  // iron links from one side to the other
+void Chain(Sketch& s, const Wishes& w) {  // Iron links from one side to the other.
     const double x = NumberOf(w, "w", 120) / 2, drop = NumberOf(w, "drop", 14);
     const Hue c = Material("iron");
     for (const bool flat : {true, false}) {

@@ -1,4 +1,4 @@
-// What grows and lives on the island: beds, baskets, fences, trees' feet.
+// Parts for gardens: beds, baskets, fences, fountains, the roots of trees.
 
 #include "parts.h"
 
@@ -49,7 +49,7 @@ void Bed(Sketch& s, const Wishes& w) {
     if (dry) s.Glow("M-30 4L-18 -3L-8 5L2 -2M12 10L22 2L33 6", soil.Dark(0.5).Hex(), 2, 0.8);
 }
 
-// A wooden box with earth inside, as high as wished.
+// A wooden box with earth inside. "h" is its height.
 void Planter(Sketch& s, const Wishes& w) {
     const double half = NumberOf(w, "w", 0.72) / 2, h = NumberOf(w, "h", 0.2);
     const Hue c = ColorOf(w, "c", "wood");
@@ -124,7 +124,7 @@ void Fence(Sketch& s, const Wishes& w) {
     }
 }
 
-void Fluff(Sketch& s, const Wishes& w) {  // a ball of wool or fur
+void Fluff(Sketch& s, const Wishes& w) {  // A ball of wool or fur.
     const Hue c = ColorOf(w, "c", "#FFFFFF");
     const double r = NumberOf(w, "r", 24);
     std::string path;
@@ -197,7 +197,7 @@ void Pavilion(Sketch& s, const Wishes& w) {
     s.Ellipse({0, -134}, 5.6, 5.6, s.Round(Material("gold")));
 }
 
-void Rocks(Sketch& s, const Wishes& w) {  // a low ring or heap of stones
+void Rocks(Sketch& s, const Wishes& w) {  // A low ring or heap of stones.
     const Hue c = ColorOf(w, "c", "#A9A19B");
     const double r = NumberOf(w, "r", 46);
     const int count = int(NumberOf(w, "n", 9));
@@ -222,7 +222,7 @@ void Roots(Sketch& s, const Wishes& w) {
     }
 }
 
-void Lights(Sketch& s, const Wishes& w) {  // a string of lamps between two poles
+void Lights(Sketch& s, const Wishes& w) {  // A string of lamps between two poles.
     s.Bar({-50, 8}, {-50, -46}, 4, Material("wood")), s.Bar({50, 8}, {50, -46}, 4, Material("wood"));
     s.Glow("M-50 -44Q0 -10 50 -44", "#5A3216", 2.2, 1);
     const char* colors[] = {"#FFD83A", "#FF8A6B", "#8FE06A", "#7AD3F7", "#FFD83A"};
@@ -238,7 +238,7 @@ void Stakes(Sketch& s, const Wishes&) {
     s.Glow("M-42 -24Q0 4 42 -24M-42 -12Q0 16 42 -12", "#8A6A4A", 2.4, 0.95);
 }
 
-void Sign(Sketch& s, const Wishes&) {  // says what grows here
+void Sign(Sketch& s, const Wishes&) {  // An empty sign: the next layer shows the plant.
     s.Bar({0, 0}, {0, -26}, 4.4, Material("wood"));
     s.Path("M-17 -52H17Q20 -52 20 -49V-25Q20 -22 17 -22H-17Q-20 -22 -20 -25V-49Q-20 -52 -17 -52Z",
            s.Down(Material("cream"), Material("#EBCB95")));

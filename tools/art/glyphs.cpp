@@ -44,10 +44,12 @@ Picture GlyphBook::Load(const std::string& sequence) const {
     const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
     const unsigned index = count == 1 ? glyphs[0].codepoint : 0;
     hb_buffer_destroy(buffer);
-    if (!index || FT_Load_Glyph(font_->face, index, FT_LOAD_COLOR)) throw std::runtime_error("no glyph " + sequence);
+    if (!index || FT_Load_Glyph(font_->face, index, FT_LOAD_COLOR))
+        throw std::runtime_error("the font has no emoji " + sequence);
 
     const FT_Bitmap& bitmap = font_->face->glyph->bitmap;
-    if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) throw std::runtime_error("no colours in glyph " + sequence);
+    if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA)
+        throw std::runtime_error("the font has no colours for the emoji " + sequence);
     Picture picture(int(bitmap.width), int(bitmap.rows));
     for (int y = 0; y < picture.height; ++y)
         std::memcpy(&picture.At(0, y), bitmap.buffer + ptrdiff_t(y) * bitmap.pitch, size_t(picture.width) * 4);

@@ -1,5 +1,5 @@
-// The colour glyphs that most pictures start from. A glyph is named by its code points: "1f955", "1f478-1f3fb".
-// Not shared between threads: each painter has a book of its own.
+// Loads the colour emoji from which most pictures are made. A glyph is named by its code points: "1f955",
+// "1f478-1f3fb". Not thread-safe: each painter has its own GlyphBook.
 #pragma once
 #include "picture.h"
 
@@ -9,7 +9,8 @@ public:
     ~GlyphBook();
     GlyphBook(const GlyphBook&) = delete;
 
-    // Trimmed, at the font's one size of about 136 pixels. Throws when the font lacks it.
+    // Returns the glyph without empty borders. The font has only one size, about 136 pixels. Throws an error if the
+    // font lacks the glyph.
     Picture Load(const std::string& sequence) const;
 
 private:

@@ -14,9 +14,10 @@
 
 namespace {
 
-constexpr int kSide = 128;                   // pixels of a tile's side; the mesh turns and tilts it
-constexpr double kShore = 0.17;              // how far the lawn reaches beyond its cells, in cells
-constexpr double kHalf = 70, kTilt = 40.65;  // half a cell across and down the screen, as the game's grid is tilted
+constexpr int kSide = 128;       // Pixels per side of a tile. The mesh rotates and tilts tiles.
+constexpr double kShore = 0.17;  // Width of the lawn outside its cells, in cells.
+// Half the width and height of a cell on the screen, in reference pixels, as in the game's grid.
+constexpr double kHalf = 70, kTilt = 40.65;
 
 const Hue kWhite = {1, 1, 1};
 
@@ -30,7 +31,8 @@ double Smooth(double from, double to, double x) {
     return t * t * (3 - 2 * t);
 }
 
-double Chance(int x, int y) {  // the same 0 to 1 for the same place
+// A random number from 0 to 1, always the same for the same place.
+double Chance(int x, int y) {
     uint32_t h = uint32_t(x) * 374761393U + uint32_t(y) * 668265263U;
     h = (h ^ h >> 13) * 1274126177U;
     return double((h ^ h >> 16) & 0xFFFFFF) / 0x1000000;
@@ -44,7 +46,8 @@ double Noise(double x, double y) {
     return top * (1 - fy) + low * fy;
 }
 
-// The nearer of two, rounded where they are alike: inner corners of the coast get a curve.
+// The smaller distance. Where both are nearly equal, the result is even smaller, which rounds the coast's inner
+// corners.
 double Nearer(double a, double b) {
     constexpr double kRound = 0.08;
     const double h = std::max(kRound - std::abs(a - b), 0.0) / kRound;
@@ -53,16 +56,19 @@ double Nearer(double a, double b) {
 
 // --- tiles ---
 
-// x to the lower right of the screen, y to the upper right; a cell is 0 to 1.
+// Returns the colour of a point in a tile. x runs to the lower right of the screen, y to the upper right, both from 0
+// to 1.
 Hue Tile(const std::string& kind, const Hue& color, double x, double y, int seed) {
     const double edge = std::min({x, y, 1 - x, 1 - y});
     const double round = 0.13, cx = std::max(round - std::min(x, 1 - x), 0.0),
                  cy = std::max(round - std::min(y, 1 - y), 0.0);
-    const double inside = cx > 0 && cy > 0 ? round - std::hypot(cx, cy) : edge;  // distance to the rim, corners rounded
+    // Distance to the tile's edge, whose corners are rounded.
+    const double inside = cx > 0 && cy > 0 ? round - std::hypot(cx, cy) : edge;
     Hue c = color.Mix(kWhite, (Noise(x * 5 + seed, y * 5) - 0.5) * 0.08 + 0.02);
     if (kind == "sand" && Chance(int(x * 40) + seed, int(y * 40)) > 0.965) c = c.Dark(0.13);
     if (kind == "clay") c = c.Dark(0.1 * Smooth(0.62, 0.7, Noise(x * 9 + seed, y * 4)));
-    if (kind == "foliage" || kind == "grass") {  // blades and leaves, lighter than the lawn
+    // Adds blades of grass or leaves, lighter than the lawn.
+    if (kind == "foliage" || kind == "grass") {
         const double size = kind == "grass" ? 7 : 5;
         const int gx = int(x * size), gy = int(y * size);
         const double px = x * size - gx - 0.25 - 0.5 * Chance(gx + seed, gy),
@@ -72,23 +78,24 @@ Hue Tile(const std::string& kind, const Hue& color, double x, double y, int seed
         if (Chance(gx + 7 + seed, gy) > 0.55) c = c.Mix(color.Light(0.6), 0.5 * Smooth(0.2, 0.08, blade));
     }
     const double groove = Smooth(0.035, 0.012, inside);
-    const double light =
-        Smooth(0.1, 0.06, std::min(x, 1 - y)) * Smooth(0.035, 0.055, inside);  // inside the two upper edges
+    // A line of light along the two upper edges.
+    const double light = Smooth(0.1, 0.06, std::min(x, 1 - y)) * Smooth(0.035, 0.055, inside);
     return c.Light(light * 0.42)
         .Mix(color.Dark(0.16).Mix(Hue::Parse("#8FBF45"), kind == "grass" ? 0.3 : 0), groove * 0.62);
 }
 
-// What lies `distance` cells outside the tiles: lawn, its light rim, then nothing.
+// Returns the colour at `distance` cells outside the tiles: lawn, then a light edge, then transparent.
 uint32_t Outline(const Hue& color, double distance) {
     const double rim = Smooth(kShore - 0.055, kShore - 0.035, distance), groove = Smooth(0.035, 0.012, distance);
     const Hue c = color.Mix(color.Dark(0.16), groove * 0.62).Light(rim * 0.68);
     return Opaque(c, Smooth(kShore + 0.008, kShore - 0.008, distance));
 }
 
+// A piece of the lawn's edge, outside the cells.
 struct Side {
     const char* name;
-    double x, y, width, height;  // where the mesh puts it, in cells from the lower left corner of its cell
-    std::function<double(double, double)> distance;  // to the land that it belongs to
+    double x, y, width, height;                      // Place in the mesh, in cells from the lower left of a cell.
+    std::function<double(double, double)> distance;  // Distance to the cell with the lawn.
 };
 
 double Corner(double x, double y) { return std::hypot(std::max(x, 0.0), std::max(y, 0.0)); }
@@ -108,7 +115,7 @@ const std::vector<Side>& Sides() {
         {"out_right_up_lower", 1, 1 - e, q, q, [](double x, double y) { return Corner(x - 1, y - 1); }},
         {"out_left_down_upper", -q, -e, q, q, [](double x, double y) { return Corner(-x, -y); }},
         {"out_right_down_upper", 1, -e, q, q, [](double x, double y) { return Corner(x - 1, -y); }},
-        // Inner corners are named by the side of the water that they lie in.
+        // An inner corner lies in a corner of a water cell, and is named after this corner.
         {"in_left_down_lower", 0, 1, q, q, [](double x, double y) { return Nearer(y - 1, x); }},
         {"in_right_down_lower", 1 - q, 1, q, q, [](double x, double y) { return Nearer(y - 1, 1 - x); }},
         {"in_left_up_upper", 0, -q, q, q, [](double x, double y) { return Nearer(-y, x); }},
@@ -150,7 +157,8 @@ public:
     }
     bool Has(int x, int y) const { return Kind(x, y) != '~' && Kind(x, y) != ':'; }
 
-    // In cells, from the edge of the lawn: positive in the water. Beyond `far` it is `far`.
+    // Distance to the edge of the lawn, in cells: positive in the water, negative on land. `far`: the highest distance
+    // that is measured.
     double Distance(double x, double y, int far) const {
         const int cx = int(std::floor(x)), cy = int(std::floor(y));
         const double fx = x - cx, fy = y - cy;
@@ -171,16 +179,16 @@ public:
     }
 
 private:
-    std::vector<std::string> rows_;  // the first is y 0
+    std::vector<std::string> rows_;  // The first row is y = 0.
 };
 
-// Points of the screen: reference pixels from the field's first corner, y down.
+// Converts a point of the screen to cells. The point is in reference pixels from the field's first corner, y down.
 Point CellAt(Point p) { return {p.x / (2 * kHalf) + p.y / (2 * kTilt), p.x / (2 * kHalf) - p.y / (2 * kTilt)}; }
 
-constexpr int kCliff = 34;            // its height in reference pixels
-constexpr int kFar = 4;               // cells from the coast where the sea is deep
-constexpr double kSeaDetail = 0.125;  // pixels for a reference pixel: the sea has no edges
-constexpr int kMargin = 900;          // sea around the field, as far as the camera sees
+constexpr int kCliff = 34;            // Height of the cliff, in reference pixels.
+constexpr int kFar = 4;               // Distance from the coast at which the sea is deep, in cells.
+constexpr double kSeaDetail = 0.125;  // Pixels per reference pixel. Few, since the sea has no edges.
+constexpr int kMargin = 900;          // Width of the sea around the field: as far as the camera can see.
 
 Hue Water(double distance, double x, double y) {
     static const Hue shallow = Hue::Parse("#93E5DC"), mid = Hue::Parse("#4CC0D6"), deep = Hue::Parse("#2F9FC4");
@@ -209,7 +217,7 @@ public:
     double Height() const { return (land_.Width() + land_.Height()) * kTilt; }
     Painted Sea() const { return {sea_, kMargin * kSeaDetail, (kMargin + Height() / 2) * kSeaDetail, kSeaDetail}; }
 
-    // A square piece of the coast; empty where neither cliff nor foam nor ripples are to be seen.
+    // Returns a square piece of the coast. Empty if no cliff, foam or ripples are visible there.
     Painted Part(int left, int top, int side) const {
         const auto text = "coast " + std::to_string(left) + " " + std::to_string(top) + " " + made_of_;
         return shelf_.Get(text, [&] { return Painted{PaintPart(left, top, side), double(-left), double(-top), 1}; });
@@ -236,7 +244,8 @@ private:
     }
     Picture PaintPart(int left, int top, int side) const;
 
-    Hue SeaAt(double x, double y) const {  // as the game will stretch it
+    // The sea's colour as the game shows it, with the small picture stretched.
+    Hue SeaAt(double x, double y) const {
         const double sx = std::clamp((x + kMargin) * kSeaDetail - 0.5, 0.0, sea_.width - 1.001),
                      sy = std::clamp((y + kMargin + Height() / 2) * kSeaDetail - 0.5, 0.0, sea_.height - 1.001);
         const int ix = int(sx), iy = int(sy);
@@ -249,7 +258,7 @@ private:
 };
 
 Picture Shore::PaintPart(int left, int top, int side) const {
-    constexpr int kFine = 2, kReach = 2;  // painted twice as large, then halved: smooth edges
+    constexpr int kFine = 2, kReach = 2;  // Painted at double size and then halved, for smooth edges.
     const int width = side * kFine, rows = (side + kCliff) * kFine;
     const auto measure = [&](double x, double y) {
         const Point cell = CellAt({left + x, top - kCliff + y});
@@ -268,7 +277,7 @@ Picture Shore::PaintPart(int left, int top, int side) const {
 
     Picture picture(width, side * kFine);
     for (int x = 0; x < width; ++x) {
-        int shore = -rows;  // the last row of lawn above
+        int shore = -rows;  // Last row of lawn above the current pixel.
         for (int y = 0; y < rows; ++y) {
             const double d = distance[size_t(y) * width + x];
             if (d <= 0) shore = y;
@@ -280,8 +289,9 @@ Picture Shore::PaintPart(int left, int top, int side) const {
                 color = earth_[0].Light(0.3);
             } else if (below <= kCliff) {
                 const size_t row = size_t(shore) * width;
-                const double slope = distance[row + size_t(std::min(x + 8, width - 1))] -
-                                     distance[row + size_t(std::max(x - 8, 0))];  // which way it faces
+                // Above 0 if the cliff faces right.
+                const double slope =
+                    distance[row + size_t(std::min(x + 8, width - 1))] - distance[row + size_t(std::max(x - 8, 0))];
                 const double wobble = (Noise(wx / 9, 3) - 0.5) * 7, depth = below + (Noise(wx / 26, wy / 40) - 0.5) * 5;
                 color = below < 9 + wobble ? earth_[0] : depth < 18 ? earth_[1] : depth < 27 ? earth_[2] : earth_[3];
                 if (below >= 9 + wobble && below < 11.5 + wobble) color = color.Dark(0.25);
@@ -305,32 +315,33 @@ Picture Shore::PaintPart(int left, int top, int side) const {
     return picture.Half();
 }
 
-// Tufts and flowers on the lawn, rocks, lilies and ripples in the sea; the same ones in every build.
+// Chooses places for grass and flowers on the lawn, and for rocks, lilies and ripples in the sea. The same in every
+// build.
 std::map<std::string, std::vector<Point>> Scatter(const Land& land) {
     std::map<std::string, std::vector<Point>> places;
     for (int y = -6; y < land.Height() + 6; ++y) {
         for (int x = -6; x < land.Width() + 6; ++x) {
             const double px = x + 0.2 + 0.6 * Chance(x + 31, y), py = y + 0.2 + 0.6 * Chance(x, y + 57),
-                         what = Chance(x * 3 + 11, y * 5 + 7);
+                         chance = Chance(x * 3 + 11, y * 5 + 7);
             const Point at = {(px + py) * kHalf, (py - px) * kTilt};
             const std::string number = std::to_string(1 + int(Chance(x + 5, y + 9) * 3));
             if (land.Has(x, y)) {
                 const bool green = land.Kind(x, y) == 'g' || land.Kind(x, y) == 'f';
-                if (green && what < 0.26) places["tuft" + number].push_back(at);
-                else if (green && what < 0.32) places["blossom" + number].push_back(at);
-                else if (what > 0.95) places["pebbles"].push_back(at);
+                if (green && chance < 0.26) places["tuft" + number].push_back(at);
+                else if (green && chance < 0.32) places["blossom" + number].push_back(at);
+                else if (chance > 0.95) places["pebbles"].push_back(at);
                 continue;
             }
             const double out = land.Distance(px, py, kFar);
-            if (out > 1.1 && out < 3.2 && what < 0.035) places["boulder" + number].push_back(at);
-            else if (out > 0.9 && out < 3 && what < 0.1) places["lily" + number].push_back(at);
-            else if (out > 1.2 && what > 0.92) places["ripple" + number].push_back(at);
+            if (out > 1.1 && out < 3.2 && chance < 0.035) places["boulder" + number].push_back(at);
+            else if (out > 0.9 && out < 3 && chance < 0.1) places["lily" + number].push_back(at);
+            else if (out > 1.2 && chance > 0.92) places["ripple" + number].push_back(at);
         }
     }
     return places;
 }
 
-using Sprites = std::vector<std::pair<std::string, int>>;  // and their queues
+using Sprites = std::vector<std::pair<std::string, int>>;  // Names of pictures, and their render queues.
 
 void WriteTemplate(const std::string& file, const Sprites& sprites) {
     Wishes children = Wishes::object();
@@ -362,8 +373,8 @@ void PaintTiles(const std::string& field, const Wishes& colors, std::vector<Item
 }  // namespace
 
 Ground PaintGround(const std::string& art, const std::string& resources, Shelf& shelf) {
-    constexpr int kSeaQueue = 2000, kCoastQueue = 2001,
-                  kSceneryQueue = 2003;  // the mesh of tiles lies between the last two
+    // The mesh of tiles is drawn between coast and scenery.
+    constexpr int kSeaQueue = 2000, kCoastQueue = 2001, kSceneryQueue = 2003;
     Ground ground;
     const Wishes fields = ReadJson(art + "/fields.json");
     for (const auto& [field, colors] : fields.items()) {

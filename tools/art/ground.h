@@ -1,6 +1,7 @@
-// The ground of each field, painted from art/fields.json: tiles and their outlines for the field's mesh and, where the
-// file names a map of the land, its sea, coast and small scenery. Those know their places: their foot is the field's
-// first corner, so the templates FIELD_FieldBackground and FIELD_BackgroundWater, written as well, need no positions.
+// Paints the ground of each field, in the colours of art/fields.json: the tiles of the field's mesh with their
+// outlines. If the file names a map of the field, also paints the sea, the coast and small scenery. Those pictures
+// contain their positions on the field, so the templates FIELD_FieldBackground and FIELD_BackgroundWater, which are
+// written as well, only have to list them.
 #pragma once
 #include "book.h"
 #include "studio.h"
@@ -9,7 +10,8 @@
 
 struct Ground {
     std::vector<Item> items;
-    std::map<std::string, std::vector<Place>> scenery;  // where else pictures of art/board stand, by their name
+    // Where pictures of art/board stand on the field as scenery, by the picture's name.
+    std::map<std::string, std::vector<Place>> scenery;
 };
 
 Ground PaintGround(const std::string& art, const std::string& resources, Shelf& shelf);

@@ -10,7 +10,7 @@ Hue Material(const std::string& name) {
         {"dark", "#6E4227"},   {"cream", "#FFF1D2"}, {"royal", "#8F5AD0"}};
     if (!name.empty() && name[0] == '#') return Hue::Parse(name);
     const auto found = kMaterials.find(name);
-    if (found == kMaterials.end()) throw std::runtime_error("no material " + name);
+    if (found == kMaterials.end()) throw std::runtime_error("unknown material: " + name);
     return Hue::Parse(found->second);
 }
 
@@ -79,5 +79,5 @@ void DrawPart(Sketch& sketch, const Wishes& layer, double zoom) {
             return;
         }
     }
-    throw std::runtime_error("no part " + name);
+    throw std::runtime_error("unknown part: " + name);
 }

@@ -1,6 +1,6 @@
-// Our own parts of pictures: beds, baskets, slabs, houses, chests. A part is drawn from a few wishes of its recipe
-// ({"p":"slab","r":52,"mat":"gold"}); each stands with its foot on the origin. To add one, write a function in
-// the file where it belongs and name it in the table at the file's end.
+// Parts of pictures that are drawn by code, such as beds, baskets, houses and chests. A recipe names the part and its
+// parameters: {"p":"slab","r":52,"mat":"gold"}. The origin is the foot of the part. To add a part, write a function in
+// the .cpp file where it belongs, and add the function to the table at the end of that file.
 #pragma once
 #include "sketch.h"
 
@@ -11,26 +11,28 @@
 using Wishes = nlohmann::json;
 using Part = void (*)(Sketch&, const Wishes&);
 
-const std::map<std::string, Part>& GardenParts();  // garden_parts.cpp, and so on
+// Each function is in the .cpp file of its name, such as garden_parts.cpp.
+const std::map<std::string, Part>& GardenParts();
 const std::map<std::string, Part>& CraftParts();
 const std::map<std::string, Part>& SmallParts();
 const std::map<std::string, Part>& SceneryParts();
 const std::map<std::string, Part>& Buildings();
 
-// Throws when there is no such part. `zoom` is how much all is scaled besides the layer's own scale: ink stays as
-// thick.
+// Throws an error if there is no such part. `zoom`: the scale of the whole picture, without the layer's own scale.
+// Outlines keep their width at any scale.
 void DrawPart(Sketch& sketch, const Wishes& layer, double zoom);
 
-// What parts are made of.
-Hue Material(const std::string& name);  // "wood", "gold" or "#RRGGBB"
+// Materials and shapes that many parts use.
+Hue Material(const std::string& name);  // "wood", "gold" ... or "#RRGGBB".
 Hue ColorOf(const Wishes& wishes, const char* key, const char* otherwise);
 double NumberOf(const Wishes& wishes, const char* key, double otherwise);
 struct Block {
-    double i0, j0, i1, j1, z0, z1;  // in cells
+    double i0, j0, i1, j1, z0, z1;  // In cells.
 };
 void DrawBlock(Sketch& sketch, const Block& block, const Hue& color);
 void DrawSlab(Sketch& sketch, Point centre, double r, double h, const Hue& color);
-void DrawRing(Sketch& sketch, Point centre, double r, const Hue& color, double width, double alpha);  // on a slab
-void DrawBlades(Sketch& sketch, Point foot, double size, const Hue& color);                           // of grass
-void DrawHeap(Sketch& sketch, double r, double h, const Hue& color);  // a soft pile of hay, earth, ash
-void DrawPool(Sketch& sketch, double r);                              // round water with foam
+// A ring that lies flat on a slab.
+void DrawRing(Sketch& sketch, Point centre, double r, const Hue& color, double width, double alpha);
+void DrawBlades(Sketch& sketch, Point foot, double size, const Hue& color);  // A tuft of grass.
+void DrawHeap(Sketch& sketch, double r, double h, const Hue& color);         // A soft heap of hay, earth or ash.
+void DrawPool(Sketch& sketch, double r);                                     // Round water with foam at the edge.

@@ -22,7 +22,7 @@ double Channel(uint32_t pixel, int shift) { return (pixel >> shift & 255) / 255.
 }  // namespace
 
 Hue Hue::Parse(const std::string& hex) {
-    if (hex.size() != 7 || hex[0] != '#') throw std::runtime_error("not a colour: " + hex);
+    if (hex.size() != 7 || hex[0] != '#') throw std::runtime_error("not a colour such as #FFC73C: " + hex);
     const auto value = std::stoul(hex.substr(1), nullptr, 16);
     return {double(value >> 16 & 255) / 255, double(value >> 8 & 255) / 255, double(value & 255) / 255};
 }
@@ -109,7 +109,7 @@ Sheet Blurred(const Sheet& sheet, double sigma) {
 
     const int width = sheet.width, height = sheet.height;
     Sheet across{width, height, std::vector<float>(sheet.values.size())}, down = across;
-    std::vector<float> row(size_t(width + 2 * reach));  // with empty room on both sides
+    std::vector<float> row(size_t(width + 2 * reach));  // Padded with zeros on both sides.
     for (int y = 0; y < height; ++y) {
         std::copy_n(&sheet.values[size_t(y) * width], width, &row[reach]);
         float* out = &across.values[size_t(y) * width];
@@ -128,7 +128,7 @@ Sheet Blurred(const Sheet& sheet, double sigma) {
 
 namespace {
 
-// Cubic B-spline through the four pixels around a point; soft, without halos.
+// Weights of the four pixels around a point. A cubic B-spline gives soft edges without halos.
 std::array<float, 4> Spline(float t) {
     const float s = 1 - t;
     return {s * s * s / 6, (3 * t * t * t - 6 * t * t + 4) / 6, (3 * s * s * s - 6 * s * s + 4) / 6, t * t * t / 6};
@@ -164,7 +164,7 @@ void Sharpen(Sheet& u, double factor) {
 
 }  // namespace
 
-// Stretches the rows of a sheet; turned over, so that doing it twice stretches both ways.
+// Stretches the rows and swaps x and y, so that a second call stretches the other way.
 static Sheet Stretched(const Sheet& sheet, int length, double scale, int border) {
     Sheet wide{sheet.height, length, std::vector<float>(size_t(sheet.height) * length)};
     for (int x = 0; x < length; ++x) {
@@ -182,7 +182,7 @@ static Sheet Stretched(const Sheet& sheet, int length, double scale, int border)
 
 Picture Enlarged(const Picture& small, double factor) {
     const double scale = 2 * factor;
-    const int border = 2;  // so that edges at the rim stay soft outwards
+    const int border = 2;  // Empty pixels around the picture, for smooth outer edges.
     const int width = int(std::ceil((small.width + 2 * border) * scale / 2)) * 2;
     const int height = int(std::ceil((small.height + 2 * border) * scale / 2)) * 2;
     Picture big(width, height);
@@ -306,7 +306,7 @@ void Recolour(Picture& picture, const std::string& look) {
         if (found == kLooks.end()) throw std::runtime_error("unknown look: " + look);
         use = found->second;
     }
-    // White sheep and blue caps alike use the whole range from dark to bright.
+    // Stretches the range of brightness, so that bright and dark pictures both reach from dark to bright.
     const auto brightness = [](uint32_t pixel) {
         return (0.35 * Channel(pixel, 16) + 0.5 * Channel(pixel, 8) + 0.15 * Channel(pixel, 0)) / Channel(pixel, 24);
     };

@@ -1,5 +1,5 @@
-// A picture in memory and what the painter does with whole pictures. Pixels are 32 bits, alpha on top, colours
-// already multiplied by alpha: the form that cairo and FreeType's colour glyphs share.
+// Pictures in memory, and effects for whole pictures. A pixel has 32 bits, with alpha in the highest byte, and is
+// premultiplied. Cairo and FreeType's colour glyphs use the same format.
 #pragma once
 #include <cairo.h>
 
@@ -9,13 +9,13 @@
 #include <vector>
 
 struct Hue {
-    double r = 0, g = 0, b = 0;  // 0 to 1
+    double r = 0, g = 0, b = 0;  // 0 to 1.
 
-    static Hue Parse(const std::string& hex);  // "#RRGGBB"
+    static Hue Parse(const std::string& hex);  // `hex`: "#RRGGBB".
     std::string Hex() const;
     Hue Mix(const Hue& other, double share) const;
-    Hue Light(double share) const;  // towards warm light
-    Hue Dark(double share) const;   // towards cool shade
+    Hue Light(double share) const;  // Mixes in warm light.
+    Hue Dark(double share) const;   // Mixes in a cool shadow.
 };
 
 const Hue kInk = {0x4A / 255.0, 0x2A / 255.0, 0x1A / 255.0};
@@ -33,21 +33,21 @@ public:
     uint32_t At(int x, int y) const { return pixels[size_t(y) * width + x]; }
     int Alpha(int x, int y) const { return x < 0 || y < 0 || x >= width || y >= height ? 0 : int(At(x, y) >> 24); }
 
-    // Cuts away what is empty around the picture and tells by how much at the left and the top.
+    // Cuts off empty borders. `left` and `top` return how many pixels were cut off there.
     Picture Trimmed(int& left, int& top) const;
     Picture Trimmed() const;
-    Picture Half() const;  // the next smaller mip level
+    Picture Half() const;  // At half the width and height, as for a mipmap.
 
     void SavePng(const std::string& path) const;
 };
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 using Cairo = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
-// The surface borrows the picture's pixels.
+// The surface uses the picture's own pixels, so the picture must live longer.
 Surface SurfaceOf(Picture& picture);
 Cairo PaintOn(const Surface& surface);
 
-// One channel of a picture, as numbers from 0 to 1.
+// One channel of a picture, with values from 0 to 1.
 struct Sheet {
     int width = 0, height = 0;
     std::vector<float> values;
@@ -58,14 +58,16 @@ struct Sheet {
 Sheet AlphaOf(const Picture& picture);
 Sheet Blurred(const Sheet& sheet, double sigma);
 
-// Enlarges and keeps edges sharp: a soft enlargement whose edges are then pulled together.
+// Enlarges a picture and sharpens its edges.
 Picture Enlarged(const Picture& small, double factor);
-// Gaps of fewer pixels than this take the colour around them, so that no outline clots in them.
+// Fills holes of fewer than `pixels` pixels with the colour around them. Otherwise, Outlined() would fill them with
+// ink.
 void FillHoles(Picture& picture, int pixels);
-// Light on the upper left edges, shade on the lower right ones. Lengths in pixels.
+// Adds light at the upper left edges and shade at the lower right ones. Lengths are in pixels.
 void Bevel(Picture& picture, double blur, double shift);
-// The picture with an ink line around it, and room for it.
+// Adds an outline around the picture, which becomes larger.
 Picture Outlined(const Picture& picture, double line, const Hue& ink = kInk);
 
-// Recolours by brightness: "gold", "grey", "clay", "wood", "stone", "silver", "faded" or "#RRGGBB".
+// Changes the colours, depending on brightness. `look`: "gold", "grey", "clay", "wood", "stone", "silver", "faded",
+// "fire" or "#RRGGBB".
 void Recolour(Picture& picture, const std::string& look);

@@ -1,4 +1,4 @@
-// What lies around: fog, building sites, stones and leaves in the sea, tufts on the lawn.
+// Parts around the pieces: fog, building sites, stones and leaves in the sea, grass on the lawn.
 
 #include "parts.h"
 
@@ -6,8 +6,8 @@
 
 namespace {
 
-// A cloud at the rim of the fog: round shapes of many sizes, drawn four times, each time smaller, lighter and nearer to
-// the light.
+// A cloud at the edge of the fog: round shapes of many sizes, drawn several times, each time smaller, lighter and
+// further to the upper left.
 void Fog(Sketch& s, const Wishes& w) {
     const int shape = int(NumberOf(w, "shape", 1));
     const std::vector<std::string> colors =
@@ -15,13 +15,32 @@ void Fog(Sketch& s, const Wishes& w) {
     struct Blob {
         double x, y, rx, ry;
     };
-    static const std::vector<Blob> kShapes[] = {
-        {{0, -4, 58, 36}, {-52, 6, 30, 22}, {-30, -26, 34, 27}, {10, -36, 42, 33}, {46, -14, 32, 26}, {66, 8, 17, 13},
-         {-8, 18, 40, 22}, {34, 16, 30, 20}, {-74, 14, 13, 10}},
-        {{0, 0, 54, 34}, {-40, -8, 40, 31}, {2, -26, 30, 24}, {34, -10, 38, 30}, {62, 10, 20, 16}, {-18, 20, 36, 20},
-         {20, 20, 34, 20}, {-70, 12, 18, 14}},
-        {{-4, 0, 52, 32}, {-48, 2, 26, 21}, {-26, -18, 27, 21}, {14, -22, 46, 36}, {56, 2, 26, 21}, {4, 19, 42, 21},
-         {-36, 16, 26, 17}, {40, 17, 22, 15}, {76, 13, 10, 8}}};
+    static const std::vector<Blob> kShapes[] = {{{0, -4, 58, 36},
+                                                 {-52, 6, 30, 22},
+                                                 {-30, -26, 34, 27},
+                                                 {10, -36, 42, 33},
+                                                 {46, -14, 32, 26},
+                                                 {66, 8, 17, 13},
+                                                 {-8, 18, 40, 22},
+                                                 {34, 16, 30, 20},
+                                                 {-74, 14, 13, 10}},
+                                                {{0, 0, 54, 34},
+                                                 {-40, -8, 40, 31},
+                                                 {2, -26, 30, 24},
+                                                 {34, -10, 38, 30},
+                                                 {62, 10, 20, 16},
+                                                 {-18, 20, 36, 20},
+                                                 {20, 20, 34, 20},
+                                                 {-70, 12, 18, 14}},
+                                                {{-4, 0, 52, 32},
+                                                 {-48, 2, 26, 21},
+                                                 {-26, -18, 27, 21},
+                                                 {14, -22, 46, 36},
+                                                 {56, 2, 26, 21},
+                                                 {4, 19, 42, 21},
+                                                 {-36, 16, 26, 17},
+                                                 {40, 17, 22, 15},
+                                                 {76, 13, 10, 8}}};
     s.Pen(0);
     for (size_t step = 0; step < colors.size(); ++step)
         for (const Blob& b : kShapes[std::clamp(shape, 1, 3) - 1]) {
@@ -32,7 +51,7 @@ void Fog(Sketch& s, const Wishes& w) {
     s.Pen(1);
 }
 
-// The back of a wide cloud amid the fog: a pale arc over what lies behind it.
+// The upper side of a wide cloud inside the fog: a pale arc in front of other clouds.
 void Bank(Sketch& s, const Wishes& w) {
     const int shape = int(NumberOf(w, "shape", 1));
     struct Blob {
@@ -48,7 +67,7 @@ void Bank(Sketch& s, const Wishes& w) {
     s.Pen(1);
 }
 
-void Veil(Sketch& s, const Wishes& w) {  // one colour, without a rim
+void Veil(Sketch& s, const Wishes& w) {  // A square of one colour, without an outline.
     s.Pen(0);
     s.Polygon({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}, w.value("c", std::string("#FFFFFF")));
     s.Pen(1);
@@ -75,7 +94,7 @@ void Site(Sketch& s, const Wishes& w) {
         s.Bar(Iso(i, j, 0), Iso(i, j, 0.38), 6, c);
 }
 
-void Boulder(Sketch& s, const Wishes& w) {  // a rock in the sea, with foam around it; or `dry`
+void Boulder(Sketch& s, const Wishes& w) {  // A rock in the sea with foam around it. "dry": no foam.
     const Hue c = ColorOf(w, "c", "#9FA3AC");
     if (!w.value("dry", false))
         s.Pen(0), s.Ellipse({0, 2}, 40, 15, "#F4FFFA"), s.Ellipse({0, 1}, 34, 11, "#93E5DC"), s.Pen(1);
@@ -83,7 +102,7 @@ void Boulder(Sketch& s, const Wishes& w) {  // a rock in the sea, with foam arou
     s.Pen(0), s.Path("M-23 -19L-8 -35L9 -31L-2 -16Z", c.Light(0.65).Hex()), s.Pen(1);
 }
 
-void Pad(Sketch& s, const Wishes& w) {  // a lily pad
+void Pad(Sketch& s, const Wishes& w) {  // A lily pad.
     const Hue c = ColorOf(w, "c", "#6FBF4A");
     s.Pen(0), s.Ellipse({2, 3}, 23, 12, "#2F87A8"), s.Pen(0.7);
     s.Path("M3 -1L22 -6A22 11.5 0 1 1 12 -10Z", s.Down(c.Light(0.3), c.Dark(0.1))), s.Pen(1);
@@ -115,7 +134,7 @@ void Pebbles(Sketch& s, const Wishes&) {
 
 const std::map<std::string, Part>& SceneryParts() {
     static const std::map<std::string, Part> kParts = {
-        {"fog", Fog},       {"bank", Bank}, {"veil", Veil}, {"site", Site},       {"boulder", Boulder}, {"pad", Pad},
-        {"ripple", Ripple}, {"tuft", Tuft}, {"blossom", Blossom}, {"pebbles", Pebbles}};
+        {"fog", Fog}, {"bank", Bank},     {"veil", Veil}, {"site", Site},       {"boulder", Boulder},
+        {"pad", Pad}, {"ripple", Ripple}, {"tuft", Tuft}, {"blossom", Blossom}, {"pebbles", Pebbles}};
     return kParts;
 }

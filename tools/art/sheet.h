@@ -1,6 +1,6 @@
-// A contact sheet: pictures side by side on their cells, one row a chain, to look at and compare.
+// Paints a contact sheet: one image with many pictures side by side, one row for each chain.
 #pragma once
 #include <string>
 
-// `names` is a regular expression, as "PR_.*".
+// `names` is a regular expression, such as "PR_.*".
 void WriteSheet(const std::string& art, const std::string& names, const std::string& png);

@@ -1,5 +1,5 @@
-// Collects shapes as SVG text. Measures are reference pixels; the origin is the foot of the picture, y points down.
-// `Iso` places points of the board: i runs to the lower right, j to the lower left, both in cells, z upwards.
+// Collects shapes as SVG text. Lengths are in reference pixels. The origin is the foot of the picture, and y points
+// down. Iso() converts positions on the board, in cells: i runs to the lower right, j to the lower left, z upwards.
 #pragma once
 #include "picture.h"
 
@@ -18,7 +18,7 @@ void Append(std::string& text, std::string_view part);
 void Append(std::string& text, double number);
 }  // namespace svg
 
-// Joins words and numbers of SVG text, with blanks where they need them: Svg("M", x, y, "L", 3, 4).
+// Joins words and numbers to SVG text, with spaces where needed: Svg("M", x, y, "L", 3, 4).
 template <class... Parts>
 std::string Svg(const Parts&... parts) {
     std::string text;
@@ -29,24 +29,25 @@ std::string Svg(const Parts&... parts) {
 class Sketch {
 public:
     void SetInk(double width) { ink_ = line_ = width; }
-    void Pen(double share) { line_ = ink_ * share; }  // the ink around the shapes that follow: 1 as set, 0 none
+    // Width of the outline of the next shapes, as a fraction of the width from SetInk(). 0: no outline.
+    void Pen(double share) { line_ = ink_ * share; }
 
     const std::string& Text() const { return text_; }
     bool Empty() const { return text_.empty(); }
     void Add(const std::string& svg) { text_ += svg; }
     void Clear() { text_.clear(); }
 
-    // A fill is "#RRGGBB", "none" or what the gradients below answer.
+    // `fill`: "#RRGGBB", "none" or the result of a gradient function below.
     void Path(const std::string& path, const std::string& fill);
     void Polygon(const std::vector<Point>& points, const std::string& fill);
     void Ellipse(Point centre, double rx, double ry, const std::string& fill);
-    void Line(Point from, Point to, double width, const std::string& color);  // without ink, round ends
-    void Bar(Point from, Point to, double width, const Hue& color);           // a beam with ink around it
-    void Glow(const std::string& path, const std::string& color, double width, double alpha);  // a line of light
+    void Line(Point from, Point to, double width, const std::string& color);  // No outline, round ends.
+    void Bar(Point from, Point to, double width, const Hue& color);           // A beam with an outline.
+    void Glow(const std::string& path, const std::string& color, double width, double alpha);  // A transparent line.
 
     std::string Down(const Hue& top, const Hue& bottom);
     std::string Across(const Hue& left, const Hue& right);
-    std::string Round(const Hue& color);  // the side of something round, lit from the left
+    std::string Round(const Hue& color);  // For round things, lit from the left.
 
     void Group(const std::string& transform, const std::function<void()>& draw);
 

@@ -1,4 +1,4 @@
-// Small things, and what has no ink around it: sparks, threads, light.
+// Small parts, and parts without an outline: sparks, threads, light.
 
 #include "parts.h"
 
@@ -6,7 +6,7 @@
 
 namespace {
 
-void Tail(Sketch& s, const Wishes& w) {  // of a shooting star, towards the upper right
+void Tail(Sketch& s, const Wishes& w) {  // The tail of a shooting star, towards the upper right.
     const Hue c = ColorOf(w, "c", "#FFC73C");
     s.Path("M-18 -30C6 -48 30 -78 62 -124C54 -80 46 -50 18 -6Z", s.Down(Material("#FFF6C2"), c));
     s.Glow("M2 -34C22 -54 36 -74 50 -100", "#FFFFFF", 4, 0.8);
@@ -15,7 +15,7 @@ void Tail(Sketch& s, const Wishes& w) {  // of a shooting star, towards the uppe
     s.Pen(1);
 }
 
-void Halo(Sketch& s, const Wishes& w) {  // soft light, no ink
+void Halo(Sketch& s, const Wishes& w) {  // Soft light without an outline.
     const double r = NumberOf(w, "r", 60);
     const std::string c = ColorOf(w, "c", "#FFE680").Hex();
     s.Add(Svg("<radialGradient id='halo'><stop offset='.2' stop-color='", c,
@@ -29,21 +29,21 @@ void Spark(Sketch& s, const Wishes& w) {
     s.Pen(1);
 }
 
-void Paper(Sketch& s, const Wishes& w) {  // a torn page
+void Paper(Sketch& s, const Wishes& w) {  // A torn page.
     const Hue c = ColorOf(w, "c", "cream");
     s.Path("M-26 -2L-21 -52L-8 -47L2 -54L12 -48L24 -51L27 -3L14 3L4 -3L-8 4L-17 -2Z",
            s.Down(c.Light(0.3), c.Dark(0.07)));
     s.Glow("M-15 -38L16 -39M-16 -28L17 -29M-17 -18L8 -18", "#B58A5E", 2.2, 0.9);
 }
 
-void Thread(Sketch& s, const Wishes& w) {  // a loose end: string, ribbon, wick
+void Thread(Sketch& s, const Wishes& w) {  // The loose end of a string, ribbon or wick.
     const Hue c = ColorOf(w, "c", "#E8503A");
     const char* path = "M-30 4C-10 14 8 2 -6 -8C-22 -18 -20 -34 2 -30C24 -26 16 -8 32 -14";
     s.Glow(path, kInk.Hex(), 10, 1), s.Glow(path, c.Hex(), 5.8, 1),
         s.Glow("M-26 2C-10 10 2 2 -8 -7M-14 -24C-8 -30 4 -30 11 -25", c.Light(0.6).Hex(), 1.8, 0.8);
 }
 
-void Crumbs(Sketch& s, const Wishes& w) {  // bits and pieces of something
+void Crumbs(Sketch& s, const Wishes& w) {  // Crumbs or splinters.
     const Hue c = ColorOf(w, "c", "#C98648");
     struct Bit {
         double x, y, size;
@@ -75,7 +75,7 @@ void Spring(Sketch& s, const Wishes& w) {
     }
 }
 
-void Peg(Sketch& s, const Wishes& w) {  // of a fiddle
+void Peg(Sketch& s, const Wishes& w) {  // The tuning peg of a fiddle.
     const Hue c = ColorOf(w, "c", "#7A4428");
     s.Group("rotate(38)", [&] {
         s.Path("M-5 -30L-3.4 8Q0 11 3.4 8L5 -30Z", s.Round(c.Light(0.25)));
@@ -110,7 +110,7 @@ void Cloud(Sketch& s, const Wishes& w) {
     s.Glow("M-44 -10q6 -6 14 -3M6 -20q8 -6 15 0", "#FFFFFF", 4, 0.9);
 }
 
-void Comet(Sketch& s, const Wishes& w) {  // asleep, its tail curled upwards
+void Comet(Sketch& s, const Wishes& w) {  // A sleeping comet, with its tail curled upwards.
     const Hue c = ColorOf(w, "c", "#6FA8F0");
     s.Path("M-30 -52C-10 -84 22 -100 58 -118C54 -96 48 -86 60 -80C44 -72 40 -62 48 -48C36 -48 32 -38 28 -22Z",
            s.Across(Material("#FFE27A"), Material("#FFF8DC")));

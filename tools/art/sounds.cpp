@@ -14,17 +14,17 @@
 namespace {
 
 constexpr const char* kFont = "/usr/share/sounds/sf2/FluidR3_GM.sf2";
-constexpr int kRate = 44100, kDrums = 9;  // no instrument of ours plays on the channel of the drums
-constexpr double kRing = 0.7;             // seconds that a struck note may ring on
-constexpr double kLoudness = 0.27;        // to the ear: a game among others
-constexpr double kPeak = 0.95;            // half a decibel below full
+constexpr int kRate = 44100, kDrums = 9;  // `kDrums`: MIDI channel for drums, which isn't used.
+constexpr double kRing = 0.7;             // How long a struck note may ring on, in seconds.
+constexpr double kLoudness = 0.27;        // Wanted result of Loudness(): as loud as other games.
+constexpr double kPeak = 0.95;            // Highest allowed sample: half a decibel below the maximum.
 constexpr double kSilence = 0.001;
-constexpr double kSeam = 0.1;  // seconds in which the end of a loop goes over into its start
-constexpr double kEcho = 8;    // seconds after which nothing is heard of a note
+constexpr double kSeam = 0.1;  // Length of the crossfade from a loop's end to its start, in seconds.
+constexpr double kEcho = 8;    // After this many seconds, a note can't be heard any more.
 
 struct Instrument {
-    int program;        // of General MIDI
-    bool held = false;  // sounds as long as it is played
+    int program;        // Number in General MIDI.
+    bool held = false;  // Stops when the note ends. Other instruments ring on.
 };
 
 const std::map<std::string, Instrument>& Instruments() {
@@ -44,11 +44,11 @@ int Key(const std::string& name) {
     static const std::string kNames = "C.D.EF.G.A.B";
     const size_t tone = kNames.find(name.at(0));
     const bool sharp = name.size() > 2 && name[1] == '#';
-    if (tone == std::string::npos || name[0] == '.') throw std::runtime_error("no such note: " + name);
+    if (tone == std::string::npos || name[0] == '.') throw std::runtime_error("unknown note: " + name);
     return 12 * (std::stoi(name.substr(sharp ? 2 : 1)) + 1) + int(tone) + sharp;
 }
 
-// Answers the length of the voice in seconds.
+// Adds the notes of a voice to `notes`. Returns the length of the voice in seconds.
 double Read(const std::string& voice, const Instrument& instrument, int channel, double step,
             std::vector<Note>& notes) {
     int force = 80;
@@ -81,15 +81,15 @@ double Read(const std::string& voice, const Instrument& instrument, int channel,
 
 struct Sound {
     std::vector<float> samples;
-    int channels = 2;  // in turn
+    int channels = 2;  // Samples of the channels alternate.
     int rate = kRate;
 };
 
-// How loud the loudest 0.4 seconds are to the ear, which ITU-R BS.1770 imitates by two filters: a head hears high
-// tones better, and no one hears the lowest.
+// Returns the loudness of the loudest 0.4 seconds, as defined by ITU-R BS.1770. Two filters imitate the ear: people
+// hear high tones better, and very low tones not at all.
 double Loudness(const Sound& sound) {
     struct Filter {
-        double b0, b1, b2, a1, a2;  // at kRate
+        double b0, b1, b2, a1, a2;  // Coefficients for the sample rate kRate.
         double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
         double operator()(double x) {
             const double y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
@@ -99,7 +99,7 @@ double Loudness(const Sound& sound) {
     };
     constexpr size_t kPart = kRate / 10, kParts = 4;
     const size_t channels = size_t(sound.channels);
-    std::vector<double> power(sound.samples.size() / channels / kPart + kParts);  // of each part
+    std::vector<double> power(sound.samples.size() / channels / kPart + kParts);  // For each tenth of a second.
     for (size_t channel = 0; channel < channels; ++channel) {
         Filter head{1.53090959, -2.65116903, 1.16916686, -1.66375011, 0.71265753},
             low{0.99460781, -1.98921562, 0.99460781, -1.98920104, 0.9892302};
@@ -127,7 +127,7 @@ public:
     ~Band() { delete_fluid_settings(settings_); }
     Band(const Band&) = delete;
 
-    // Trimmed, and as loud as the others.
+    // Plays a sound, cuts off the silence at its end, and sets the volume.
     Sound Play(const Wishes& wishes) const {
         const std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings_),
                                                                                   &delete_fluid_synth);
@@ -139,23 +139,23 @@ public:
         for (const auto& [name, voice] : wishes.items()) {
             if (!voice.is_string()) continue;
             const auto found = Instruments().find(name);
-            if (found == Instruments().end()) throw std::runtime_error("no instrument " + name);
+            if (found == Instruments().end()) throw std::runtime_error("unknown instrument: " + name);
             if (channel == kDrums) ++channel;
             fluid_synth_program_change(synth.get(), channel, found->second.program);
             length = std::max(length, Read(voice, found->second, channel++, NumberOf(wishes, "step", 0.08), notes));
         }
         Sound sound;
         if (wishes.value("loop", false)) {
-            sound.samples = Perform(synth.get(), InItsEcho(notes, length), kEcho + length + kSeam);
-            Close(sound.samples, size_t(length * kRate) * 2);
+            sound.samples = Perform(synth.get(), ThreeRounds(notes, length), kEcho + length + kSeam);
+            CutOutRound(sound.samples, size_t(length * kRate) * 2);
         } else {
             sound.samples = Perform(synth.get(), notes, length + 2.5);
             Trim(sound.samples);
-            ToOneChannel(sound);  // it comes from one place
+            ToOneChannel(sound);  // Effects come from one place: mono is enough.
         }
         float peak = 0;
         for (const float sample : sound.samples) peak = std::max(peak, std::abs(sample));
-        if (peak < kSilence) throw std::runtime_error("is silent");
+        if (peak < kSilence) throw std::runtime_error("no note can be heard");
         const double wanted = kLoudness * NumberOf(wishes, "volume", 1) / Loudness(sound);
         for (float& sample : sound.samples) sample *= float(std::min(wanted, kPeak / double(peak)));
         if (sound.channels == 2) HalveRate(sound);
@@ -177,7 +177,9 @@ private:
         std::stable_sort(moves.begin(), moves.end(),
                          [](const Move& a, const Move& b) { return std::pair(a.at, a.on) < std::pair(b.at, b.on); });
         std::vector<float> samples(size_t(length * kRate) * 2);
-        std::map<std::pair<int, int>, int> strings;  // one that is struck again rings on from then
+        // Number of notes that sound on each string. If a string is struck again, the end of the first note doesn't
+        // stop it.
+        std::map<std::pair<int, int>, int> strings;
         size_t next = 0;
         constexpr int kBlock = 64;
         for (size_t at = 0; at < samples.size() / 2; at += kBlock) {
@@ -193,8 +195,8 @@ private:
         return samples;
     }
 
-    // One round that begins while the end of the last still sounds, and goes on a little into the next.
-    static std::vector<Note> InItsEcho(const std::vector<Note>& notes, double length) {
+    // The notes of three rounds of a loop. The middle one begins at kEcho, so it contains the echo of the round before.
+    static std::vector<Note> ThreeRounds(const std::vector<Note>& notes, double length) {
         std::vector<Note> all;
         for (const double later : {kEcho - length, kEcho, kEcho + length})
             for (const Note& note : notes)
@@ -203,8 +205,9 @@ private:
         return all;
     }
 
-    // Leaves the round, which starts as the next one would: no round sounds quite like the last.
-    static void Close(std::vector<float>& samples, size_t round) {
+    // Keeps only the middle one of the three rounds. Its start is a crossfade from the start of the next round:
+    // otherwise the loop would click, since the synthesizer plays no two rounds exactly alike.
+    static void CutOutRound(std::vector<float>& samples, size_t round) {
         samples.erase(samples.begin(), samples.begin() + ptrdiff_t(kEcho * kRate) * 2);
         const size_t seam = samples.size() - round;
         for (size_t k = 0; k < seam; ++k) {
@@ -214,7 +217,7 @@ private:
         samples.resize(round);
     }
 
-    // Music is long, and has no tones so high that they need more.
+    // Halves the sample rate of music, which is long and has no very high tones.
     static void HalveRate(Sound& sound) {
         auto& samples = sound.samples;
         const size_t half = samples.size() / 4 * 2;
@@ -237,7 +240,7 @@ private:
         size_t end = samples.size();
         while (end > 2 && std::abs(samples[end - 1]) < kSilence * 4) --end;
         samples.resize(end / 2 * 2);
-        const size_t fade = std::min<size_t>(samples.size(), kRate / 5 * 2);  // a fifth of a second
+        const size_t fade = std::min<size_t>(samples.size(), kRate / 5 * 2);  // A fifth of a second.
         for (size_t k = 0; k < fade; ++k) samples[samples.size() - 1 - k] *= float(k / 2 * 2) / float(fade);
     }
 };
@@ -247,7 +250,7 @@ void Save(const std::string& file, const Sound& sound) {
     info.samplerate = sound.rate, info.channels = sound.channels, info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
     SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
     if (!out) throw std::runtime_error("cannot write " + file);
-    constexpr sf_count_t kPart = 4096;  // the library's encoder fails on long stretches
+    constexpr sf_count_t kPart = 4096;  // The library's encoder fails if it gets too many samples at once.
     const sf_count_t frames = sf_count_t(sound.samples.size()) / sound.channels;
     bool whole = true;
     for (sf_count_t at = 0; at < frames; at += kPart) {

@@ -1,9 +1,9 @@
-// Plays the short tunes of art/sounds.json on the system's sound font and writes them as Ogg files.
+// Plays the short tunes of art/sounds.json with the system's sound font, and writes them as Ogg files.
 //
-// A sound has voices by instrument. A voice is a row of steps: "C5" a note, "C5+E5" a chord, "." silence, "_" holds
-// what sounds, "...." and "____" do so for four steps; "@70" sets how hard all that follow are struck, "|" is only for
-// the eye. "step" is a step's length in seconds. All are equally loud to the ear, times "volume". A sound that loops
-// starts in the echo of its own end.
+// A sound has one voice for each instrument. A voice is a row of steps: "C5" is a note, "C5+E5" a chord, "." a rest,
+// and "_" holds the last notes; "...." and "____" last four steps. "@70" sets how hard the following notes are struck.
+// "|" has no effect. "step" is the length of a step in seconds. All sounds are made equally loud, and then multiplied
+// by "volume". The start of a loop contains the echo of its end.
 #pragma once
 #include <string>
 

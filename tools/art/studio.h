@@ -1,5 +1,5 @@
-// Paints many recipes at once, on all cores, and keeps what it painted: a picture is painted again only when its
-// recipe, a drawing that it uses or this tool has changed.
+// Paints the pictures of many recipes in parallel, on all cores. Finished pictures are cached: a picture is painted
+// again only if its recipe, a drawing in it or this tool has changed.
 #pragma once
 #include "painter.h"
 #include "recipes.h"
@@ -8,13 +8,15 @@
 #include <mutex>
 #include <set>
 
-// A folder of finished pictures, known by what they were painted from.
+// A cache of finished pictures, in a folder. A file's name is a hash of everything that the picture depends on.
 class Shelf {
 public:
-    Shelf() = default;                                   // keeps nothing
-    Shelf(const std::string& folder, std::string tool);  // `tool` stands for the tool's own state
-    Painted Get(const std::string& recipe, const std::function<Painted()>& paint);  // from several threads at once
-    void Tidy();                                                                    // throws away what nobody asked for
+    Shelf() = default;  // No cache: Get() always paints.
+    // `tool`: the tool's source code. If it has changed, all pictures are painted again.
+    Shelf(const std::string& folder, std::string tool);
+    // Returns the picture from the cache, or paints it. Thread-safe.
+    Painted Get(const std::string& recipe, const std::function<Painted()>& paint);
+    void Tidy();  // Deletes all pictures that Get() hasn't returned.
 
 private:
     std::string folder_, tool_;
@@ -22,5 +24,5 @@ private:
     std::set<std::string> used_;
 };
 
-// Throws with one line for each picture that failed.
+// If pictures fail, throws an error with one line for each of them.
 std::vector<Painted> PaintAll(const std::vector<Recipe>& recipes, Shelf& shelf);

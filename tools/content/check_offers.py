@@ -1,4 +1,4 @@
-"""The rules of offers.tsv: what is sold for money, at which price, and what flies past."""
+"""Checks the rules for offers.tsv: products, prices, offers and flying gifts."""
 import re
 from collections import Counter
 
@@ -9,27 +9,28 @@ from world import chests
 
 PICTURES = 'OfferStarter', 'OfferEnergy', 'OfferBuilder', 'OfferEvent', 'OfferRush', 'event_teapot', 'event_clock', 'event_carrot', \
     'event_fluff', 'event_phoenix'
-CONDITIONS = {'Didn`t buy': 'bought', 'Buy': 'bought', 'Level': 'level', 'OfferEnd': 'ended', 'OfferCooldown': 'waited'}  # at most one of each sort
+# The sort of each condition. An offer has at most one of each sort.
+CONDITIONS = {'Didn`t buy': 'bought', 'Buy': 'bought', 'Level': 'level', 'OfferEnd': 'ended', 'OfferCooldown': 'waited'}
 
 
 def offer_kinds(content):
-    """When an offer comes and goes depends on its kind."""
+    """Returns the kinds of offers that the game knows."""
     code = (content.parent / 'src/monetization/offer_kinds.cpp').read_text(encoding='utf-8')
     return re.findall(r'^ +{"(\w+)", {', code, re.MULTILINE)
 
 
 def asked_for(content):
-    """Offers that the code knows by name, and where."""
+    """Returns the offers that the code uses by name, with the name of the file."""
     folder = content.parent / 'src/monetization'
     return {uid: file.name for file in folder.glob('offer_*.cpp') for uid in re.findall(r'"([A-Za-z]+\d[a-z]?)"', file.read_text(encoding='utf-8'))}
 
 
-def dollars(text):  # "Cash 5, iap1"
+def dollars(text):  # For example "Cash 5, iap1".
     return int(re.findall(r'\d+', text)[0])
 
 
 class Worth:
-    """Of currencies and pieces, in crystals."""
+    """The value of currencies and pieces, in crystals."""
 
     def __init__(self, chains, constants):
         coins, energy = constants['CrystalsToCoins'], constants['EnergyToCoins']
@@ -50,7 +51,8 @@ class Worth:
         return pair['Amount'] * price['Amount'] * self.currencies.get(price['Currency'], 0) if price else 0
 
     def found_in(self, treasure):
-        """Nobody sells a keeper's treasure: it is worth what it holds, and lamplight what the workshop asks for it."""
+        """Returns the value of a keeper's chest, which isn't for sale: the average value of its contents. Lamplight is
+        converted to crystals as in src/pieces/reward_value.cpp."""
         shares, held = sum(part['Weight'] for part in treasure['PieceWeights']), Counter()
         for part in treasure['PieceWeights']:
             piece = self.pieces[part['Uid']]
@@ -62,66 +64,73 @@ class Worth:
 def check_offers(offers, kinds, by_code, chains, progress, events, islands):
     goods = {row['id']: row for row in rows(offers['products'])}
     for product in [f'iap{n}' for n in range(1, 32) if n != 7]:
-        need(product in goods, product, 'is gone, but players have bought it')
-    need(len({row['store_name'] for row in goods.values()}) == len(goods), 'two products share a name in the store')
+        need(product in goods, f'offers.tsv: the product {product} is missing, but players may have bought it')
+    need(len({row['store_name'] for row in goods.values()}) == len(goods), 'offers.tsv: two products have the same store_name')
     sold = check_listed(goods, progress, islands)
 
     worth = Worth(chains, {row['key']: float(row['value']) for row in rows(progress['constants'])})
     crystals = check_best(rows(progress['crystal_shop']))
     listed = rows(offers['offers'])
     uids = {row['uid'] for row in listed}
-    need(len(uids) == len(listed), 'two offers have one uid:', *(uid for uid, times in Counter(row['uid'] for row in listed).items() if times > 1))
+    need(len(uids) == len(listed), 'offers.tsv: two offers have the same uid:',
+         *(uid for uid, times in Counter(row['uid'] for row in listed).items() if times > 1))
     for uid, file in by_code.items():
-        need(uid in uids, f'src/monetization/{file}', 'asks for the offer', uid, 'but offers.tsv has none')
+        need(uid in uids, f'src/monetization/{file} uses the offer {uid}, which is missing in offers.tsv')
     contents = {}
     for row in listed:
-        need(row['kind'] in kinds, row.where, 'is of no kind in src/monetization/offer_kinds.cpp, which has', *kinds)
+        need(row['kind'] in kinds, f'{row.where}: {row["uid"]} has an unknown kind. src/monetization/offer_kinds.cpp has:', *kinds)
         check_offer(row, goods, worth)
         check_conditions(row, uids, events, worth.pieces)
         check_tag(row, worth, crystals)
-        need(contents.setdefault(row['product'], row['rewards']) == row['rewards'], row['uid'], 'shares its product with an offer that holds something else')
+        need(contents.setdefault(row['product'], row['rewards']) == row['rewards'],
+             f'{row.where}: {row["uid"]} must have the same rewards as the other offers of its product,', row['product'])
         sold[row['product']] = max(sold[row['product']], 1)
     crossed = {row['sale_price'] for row in rows(progress['builder_shop'])}
     for product in goods:
-        need(sold[product] == 1 or product in crossed and not sold[product], product, 'is sold', sold[product], 'times')
+        need(sold[product] == 1 or product in crossed and not sold[product],
+             f'offers.tsv: the product {product} must be sold in exactly one place, not in {sold[product]}')
     check_gifts(rows(offers['flying_gifts']), worth)
 
 
 def check_listed(goods, progress, islands):
-    """What shops and islands sell for money. Answers how often each product is sold."""
+    """Checks the prices in shops and of islands for sale. Returns how often each product is sold."""
     sold = Counter()
     prices = [row['price'] for row in rows(progress['crystal_shop']) + rows(progress['builder_shop'])]
     prices += [f"{row['price']}, {row['product']}" for row in islands if row['product'] != '-']
     for price in prices:
         if product := re.search(r'^Cash .*(iap\d+)', price):
             sold[product[1]] += 1
-            need(product[1] in goods and float(goods[product[1]]['price']) == dollars(price) - .01, 'price of', price)
+            need(product[1] in goods and float(goods[product[1]]['price']) == dollars(price) - .01,
+                 f'progress.tsv or island.txt has the price "{price}", so {product[1]} must cost {dollars(price) - .01:.2f} in offers.tsv')
     return sold
 
 
 def check_best(packs):
-    """The pack with this tag gives the most crystals for its price. Answers the prices of all, with their crystals."""
+    """The pack with the tag "Best" must give the most crystals for its price. Returns the price and the number of
+    crystals of each pack."""
     crystals = {row['pack']: (dollars(row['price']), amounts(row['products'])[0]['Amount']) for row in packs}
     best = max(crystals, key=lambda pack: crystals[pack][1] / crystals[pack][0])
     for row in packs:
-        need(row['tag'] != 'Best' or row['pack'] == best, row.where, row['pack'], 'is called the best pack of crystals, but that is', best)
+        need(row['tag'] != 'Best' or row['pack'] == best, f'{row.where}: {row["pack"]} has the tag Best, but {best} gives more crystals for the money')
     return crystals.values()
 
 
 def check_offer(row, goods, worth):
     uid, rewards = f"{row.where}: {row['uid']}", amounts(row['rewards'])
-    need(1 <= len(rewards) <= 3, uid, 'holds one to three things')
+    need(1 <= len(rewards) <= 3, uid, 'must have one to three rewards')
     for pair in rewards:
-        need(worth.knows(pair['Currency']) and pair['Amount'] > 0, uid, 'holds an unknown thing', pair['Currency'])
-    need((row['field'] in ('main', 'any')) != (row['kind'] == 'island'), uid, 'is sold in the wrong place:', row['field'])
-    need(row['field'] == 'main' or all(pair['Currency'] in worth.currencies for pair in rewards), uid, 'holds pieces that would stay behind on the island')
+        need(worth.knows(pair['Currency']) and pair['Amount'] > 0, uid, 'has an unknown reward, or none of it:', pair['Currency'])
+    need((row['field'] in ('main', 'any')) != (row['kind'] == 'island'), uid,
+         'has the field', row['field'] + ', but must have', 'the island of an event' if row['kind'] == 'island' else 'main or any')
+    need(row['field'] == 'main' or all(pair['Currency'] in worth.currencies for pair in rewards), uid,
+         'must have no pieces as rewards: they would stay behind on the island of the event')
     if row['product'] not in goods:
-        need(False, uid, 'sells', row['product'], 'but there is no such product in [products]')
+        need(False, uid, 'has an unknown product:', row['product'])
     else:
         price = goods[row['product']]['price']
-        need(float(price) == dollars(row['price']) - .01, uid, 'says', row['price'], 'but', row['product'], 'costs', price)
-    need(row['speaker'] in worth.pieces and worth.pieces[row['speaker']].has(Flag.Character), uid, 'is told by nobody')
-    need(worth.knows(row['icon']) or row['icon'] in PICTURES, uid, 'has no picture', row['icon'])
+        need(float(price) == dollars(row['price']) - .01, uid, f'has the price {row["price"]}, but its product {row["product"]} costs {price}')
+    need(row['speaker'] in worth.pieces and worth.pieces[row['speaker']].has(Flag.Character), uid, 'has an unknown islander as its speaker:', row['speaker'])
+    need(worth.knows(row['icon']) or row['icon'] in PICTURES, uid, 'has an unknown icon:', row['icon'])
 
 
 def check_conditions(row, uids, events, pieces):
@@ -130,23 +139,27 @@ def check_conditions(row, uids, events, pieces):
     names = [name for name, _ in conditions]
     if kind == 'pack':
         sorts = {CONDITIONS.get(name) for name in names}
-        need(None not in sorts and len(sorts) == len(names), uid, 'has an unknown condition, or two of one sort')
+        need(None not in sorts and len(sorts) == len(names), uid, 'has an unknown condition, or two of the same sort:', row['conditions'])
         for name, target in conditions:
-            need(target.isdigit() if name == 'Level' else target in uids, uid, name, target)
+            need(target.isdigit() if name == 'Level' else target in uids, uid, f'has the condition {name}:{target}, but {target} is no',
+                 'number' if name == 'Level' else 'offer')
     elif kind in ('boost', 'rush'):
-        need(names == ['EventType'] and conditions[0][1] in events, uid, 'names no event')
+        need(names == ['EventType'] and conditions[0][1] in events, uid, 'must have a single condition, with a known event: EventType:NAME')
     elif kind == 'portrait':
-        need(names == ['Piece'] and conditions[0][1] in pieces and pieces[conditions[0][1]].has(Flag.Artifact), uid, 'waits for one part of a portrait')
+        need(names == ['Piece'] and conditions[0][1] in pieces and pieces[conditions[0][1]].has(Flag.Artifact), uid,
+             'must have a single condition, with a part of a portrait: Piece:NAME')
     else:
-        need(not names, uid, 'takes no conditions')
-    need((int(row['runs_h']) == 0) == (kind in ('energy', 'more_energy', 'portrait')), uid, 'runs', row['runs_h'], 'hours')
+        need(not names, uid, 'must have no conditions, because its kind is', kind)
+    endless = kind in ('energy', 'more_energy', 'portrait')
+    need((int(row['runs_h']) == 0) == endless, uid, 'must have 0' if endless else 'must have more than 0', 'in the column runs_h, because its kind is', kind)
 
 
 def check_tag(row, worth, crystals):
-    """It says how many times as much it holds as the same money buys in crystals."""
+    """The tag of an offer says how many times as much it is worth as the crystals that the same money buys."""
     cash, total = dollars(row['price']), sum(map(worth.of, amounts(row['rewards'])))
     times = total / cash / max(number / price for price, number in crystals if price <= cash)
-    need(float(row['tag']) <= times, row.where, row['uid'], 'claims to hold', row['tag'], 'times its price; it is', round(times, 2))
+    need(float(row['tag']) <= times,
+         f'{row.where}: {row["uid"]} has the tag {row["tag"]}, but is worth only {times:.2f} times as much as crystals for the same money')
 
 
 def check_gifts(gifts, worth):
@@ -154,8 +167,9 @@ def check_gifts(gifts, worth):
     for row in gifts:
         groups.setdefault(row['group'], []).extend(amounts(row['reward']))
     for group, rewards in groups.items():
-        need(any(pair['Currency'] != 'NPC_B1' for pair in rewards), 'flying gifts', group, 'have only portraits')
+        need(any(pair['Currency'] != 'NPC_B1' for pair in rewards), f'offers.tsv: group {group} of [flying_gifts] must have more than parts of portraits')
         for pair in rewards:
             name, piece = pair['Currency'], worth.pieces.get(pair['Currency'])
-            need(worth.knows(name) and pair['Amount'] > 0 and not (piece and (piece.has(Flag.Bag) or piece.has(Flag.Ignore))), 'flying gift', name)
-            need(name in worth.currencies or pair['Amount'] <= 5, 'flying gift', name, 'needs too much room')
+            need(worth.knows(name) and pair['Amount'] > 0 and not (piece and (piece.has(Flag.Bag) or piece.has(Flag.Ignore))),
+                 f'offers.tsv: [flying_gifts] cannot give {name}:{pair["Amount"]}')
+            need(name in worth.currencies or pair['Amount'] <= 5, 'offers.tsv: [flying_gifts] must not give more than five pieces at once:', name)

@@ -1,4 +1,4 @@
-"""Islands as the game reads them."""
+"""Makes the game's tables of an island from its file in content/."""
 from islands import SIZE, Island, cell, placed
 from tables import amount
 
@@ -44,14 +44,14 @@ def layout(island):
 
 
 def field(path):
-    """The tables of an island."""
+    """Returns the tables of an island, by name."""
     island = Island(path)
     return {'layout': layout(island), 'field': pieces(island.first), 'fogs': {'Fogs': [fog(own) for own in island.fogs]},
             'mists': {'Mists': [mist(row) for row in island.mists]}, 'islands': {'Islands': [for_sale(row, island) for row in island.for_sale]}}
 
 
 def coast_addons():
-    """What grows along the coast of an event's island: something on every third cell."""
+    """Plants and pebbles along the coast of an event's island. The empty names leave two thirds of the coast free."""
     return {side: [f'{growth}_{side}' for growth in COAST_GROWTH] + [''] * 8 for side in COAST}
 
 
@@ -61,7 +61,7 @@ def coast_templates(name):
 
 
 def field_settings(name, layout):
-    """The camera stays over the land."""
+    """The island's settings. The camera can't leave the land."""
     ground = [divmod(i, SIZE) for i, tile in enumerate(layout['Data'].split(',')) if int(tile) >= 100]
     across, up = [(x + y + 1) * 1.2728 for x, y in ground], [(y - x) * 0.7391 for x, y in ground]
     return {'Name': name, 'LayoutAddons': {} if name == 'main' else coast_addons(), 'LayoutAddonsSeed': 7, 'DailyQuestEnabled': name == 'main',

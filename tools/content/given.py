@@ -1,5 +1,5 @@
-"""What can be had on the main island, by the names that its tables hold: what lies there, is sold, paid or taught, what comes
-out of that, and what it merges into."""
+"""Finds all pieces that the player can get on the main island: on the new island, in the market and as rewards; then
+the contents of these pieces, and the pieces that they merge into."""
 from pieces import Flag
 from tables import rows
 from trade import EVERYWHERE, HOME
@@ -25,7 +25,7 @@ def given_at_home(tables, island, progress, events, chains):
     pieces = {piece.name: (row, place, chain) for row, chain in chains for place, piece in enumerate(chain)}
     opened = {entry['Uid'].partition('_')[0] if table == 'piecesMaking' else entry['Uid']: entry for table in OPENED for entry in tables[table]}
     found, new = set(), [*words([island, sold, [tables[name] for name in GIVES]]), *(pair.partition(':')[0] for text in rewards for pair in text.split())]
-    for row, chain in chains:  # who lives here, and what is hidden in trees and among the harvest
+    for row, chain in chains:  # Islanders, dishes, and what trees and beds hide: parcels and toys.
         if row['family'] in ('character', 'extra', 'order', 'holder') and not chain[0].has(Flag.Ignore):
             new.append(chain[0].name)
     while new:

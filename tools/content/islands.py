@@ -1,15 +1,15 @@
-"""The islands of content/, as their files draw them."""
+"""Reads the islands from their files in content/, which are drawn as maps."""
 from tables import Row, read_sections
 
 ISLANDS = {'main': 'island.txt', 'event1': 'event1.txt', 'event2': 'event2.txt', 'event3': 'event3.txt'}
-SIZE = 40  # cells in each direction
-GROUND = set('gscf')  # tiles on which pieces stand
+SIZE = 40  # Width and height of every island, in cells.
+GROUND = set('gscf')  # Tiles that can have pieces.
 FOG = 'code', 'uid', 'centre', 'level', 'lamplight', 'needs', 'reward', 'open', 'under'
 MIST = 'uid', 'cell', 'price', 'under'
 FOR_SALE = 'code', 'uid', 'active', 'centre', 'price', 'product', 'bridge', 'under'
 
 
-def cell(text):  # "20,12"
+def cell(text):  # For example "20,12".
     x, y = text.split(',')
     return int(x), int(y)
 
@@ -19,7 +19,7 @@ def cells(text):
 
 
 def placed(text):
-    """"A1 25,13 26,13; Soft1 27,15" -> the cells of each piece."""
+    """Returns the cells of each piece in a text such as "A1 25,13 26,13; Soft1 27,15"."""
     return {} if text == '-' else {part.split()[0]: cells(part.split(' ', 1)[1]) for part in text.split('; ')}
 
 
@@ -58,7 +58,7 @@ def around(c):
 
 
 def joined(start, allowed):
-    """Cells joined to the start cells side by side, all of them allowed."""
+    """Returns the start cells, and all cells of `allowed` that are connected with them side by side."""
     seen, todo = set(start), list(start)
     while todo:
         for c in around(todo.pop()):

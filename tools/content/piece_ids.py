@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""The ids of all piece types as names for the code: piece_ids.py CONTENT HEADER [SOURCES...]
+"""piece_ids.py CONTENT HEADER [SOURCES...]: writes a header with the ids of all piece types.
 
-All code reads the header. So one that has each name that the sources use, with its number, stays as it is: a new piece
-comes into it once code names it. Comments and texts don't: "PB1" is looked up while the game runs.
+Nearly all code includes the header, so each change compiles the whole game again. Therefore an old header is kept if all
+ids that the sources use are right. Names in comments and strings don't count: the game looks up "PB1" while it runs.
 """
 import re
 import sys
@@ -10,8 +10,8 @@ from pathlib import Path
 
 from pieces import read_chains
 
-HEAD = """// Made from content/chains.tsv: the ids of all piece types. A name with Fake is the building site of the next one.
-// An id is group * 1000000 + family * 10000 + chain * 100 + place in the chain.
+HEAD = """// The ids of all piece types. The build writes this file from content/chains.tsv. A3Fake is the building site of A3.
+// An id is group * 1000000 + family * 10000 + chain * 100 + position in the chain.
 #pragma once
 
 namespace PieceType {
@@ -25,7 +25,8 @@ for row, pieces in read_chains(Path(sys.argv[1]) / 'chains.tsv'):
 text = HEAD + ''.join(lines) + '};\n}  // namespace PieceType\n'
 
 
-# A text in quotes may hold what looks like a comment, and the other way round. '"' begins none.
+# Comments and strings are matched together, since each may contain what looks like the other. The character '"' begins
+# no string.
 COMMENT_OR_TEXT = re.compile(r'//[^\n]*|/\*.*?\*/|R"(\w*)\(.*?\)\1"|"(?:\\.|[^"\\\n])*"|\'\\?"\'', re.DOTALL)
 
 

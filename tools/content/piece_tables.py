@@ -1,4 +1,4 @@
-"""What the game reads about pieces: their types, what they become, what they cost and bring, and their names."""
+"""Makes the game's tables of pieces: types, merges, prices, rewards and names."""
 import re
 import sys
 
@@ -8,7 +8,7 @@ from pieces import Flag, at_level, build_seconds, clone_price, exchange_price, l
 BRANCHES = values_of('board/piece_type.h', 'PieceTypeBranch')
 
 
-def weights(text):  # "SK1_PR:30 SK2_PR:10"
+def weights(text):  # For example "SK1_PR:30 SK2_PR:10".
     return [{'Uid': name, 'Weight': int(weight)} for name, weight in re.findall(r'(\S+):(\d+)', text)]
 
 
@@ -30,13 +30,13 @@ def match_definition(chains):
             following = pieces[i + 1].id if i + 1 < len(pieces) else -1
             amount = 1 if piece.site else 3
             if row['family'] == 'main' and following != -1 and pieces[i + 1].has(Flag.Multicellular) and not piece.site:
-                amount = -1  # the top level is brought to its wonder, not merged
+                amount = -1  # The top piece doesn't merge. The player drags it to the plinth of its wonder.
             if piece.has(Flag.Obstacle) or piece.name.endswith('9Fade') or (row['family'] == 'production' and piece.level > 3):
                 amount = -1
             if row['family'] in ('mine', 'holder') and amount == -1:
-                amount = 1  # worked through, it becomes the next by itself
+                amount = 1  # Becomes the next piece by itself when all work is done.
             if row['family'] == 'extra' and piece.name.endswith('9') and not piece.site:
-                following = -1  # the finished toy; the spare one behind it fades
+                following = -1  # The finished toy. The next type is a spare copy, which fades.
             previous = pieces[i - 1].id if i > 0 else -1
             entry = {'N': following, 'P': previous, 'A': amount}
             if piece.site:
@@ -46,17 +46,17 @@ def match_definition(chains):
 
 
 def first_find(gifts, piece):
-    """What the Book of Things pays for the piece."""
+    """Returns the reward in the Book of Things for finding this piece for the first time."""
     family = {'character': 'portrait' if piece.name[-1].isdigit() else 'character',
               'main': 'monument' if piece.has(Flag.Multicellular) else 'main'}.get(piece.row['family'], piece.row['family'])
     currency, amounts = level_amounts(gifts.get(family, '-'))
     if 1 < len(amounts) < piece.level and not piece.name.endswith('Fade'):
-        sys.exit(f'{piece.row.where}: the Book has no gift for {piece.name}, under [book_gifts] in progress.tsv')
+        sys.exit(f'{piece.row.where}: {piece.name} has no reward in the Book of Things. Add one to "{family}" in [book_gifts] of progress.tsv')
     return currency, at_level(amounts, 1 if len(amounts) == 1 else piece.level)
 
 
 def product_of(piece):
-    """The piece that it can be exchanged for when it is of no more use."""
+    """Returns what the player gets for the piece once it has no more use: toys of a complete set, and retired crops."""
     row = piece.row
     if row['family'] == 'extra':
         return row['yields'].removeprefix('leftovers turn into ')
@@ -64,7 +64,7 @@ def product_of(piece):
 
 
 def definition(piece, book_gifts, gingerbread, coins_a_crystal):
-    """What it costs, takes and brings."""
+    """Returns the prices, building time and rewards of a piece."""
     entry = {'Uid': piece.name}
     if delay := build_seconds(piece):
         entry['Delay'] = delay
@@ -84,16 +84,16 @@ def definition(piece, book_gifts, gingerbread, coins_a_crystal):
     return entry
 
 
-def top_level(pieces):  # of those that are merged
+def top_level(pieces):  # The highest level that merges.
     return max((piece.level for piece in pieces if not piece.has(Flag.Multicellular)), default=0)
 
 
 def wonder_gifts(row, pieces):
-    """What its wonder gives at each of its own levels, and how much of the chain the next one takes."""
+    """Returns what a wonder produces at each of its levels, and the points that each level needs."""
     energy, rests = row['energy'].removeprefix('monument ').split('; rest ')
     return [{'Uid': pieces[-1].name + (f'_{i}' if i else ''), 'Delay': int(rest), 'PieceAmount': 4,
              'Price': {'Currency': 'Energy', 'Amount': int(cost)}, 'PieceWeights': weights(row['yields']),
-             'UpgradePrice': (i + 1) * 3 ** (top_level(pieces) - 1) if i else 0}  # 2, 3 and 4 of the chain's top piece
+             'UpgradePrice': (i + 1) * 3 ** (top_level(pieces) - 1) if i else 0}  # The points of 2, 3 and 4 top pieces.
             for i, (cost, rest) in enumerate(zip(energy.split(), rests.split()))]
 
 
@@ -113,12 +113,12 @@ def piece_definitions(chains, book_gifts, coins_a_crystal):
                        if row['family'] not in ('special', 'pattern') for piece in pieces if not piece.site or row['family'] == 'mine'],
             'piecesMaking': [gifts for row, pieces in mains for gifts in wonder_gifts(row, pieces)],
             'piecesReproduction': [bed(row, pieces) for row, pieces in chains if row['family'] == 'production'],
-            'piecesToUpgradeMonument': [{'Uid': piece.name, 'UpgradePoints': 3 ** (piece.level - 1)}  # as many as were merged
+            'piecesToUpgradeMonument': [{'Uid': piece.name, 'UpgradePoints': 3 ** (piece.level - 1)}  # In pieces of level 1.
                                         for _, pieces in mains for piece in pieces if not piece.site and piece.level <= top_level(pieces)]}
 
 
 def piece_names(chains):
-    """Building sites have a name only where the table lists one: the rubble of a mine."""
+    """Returns the English names of pieces. Building sites have none, except the rubble of mines."""
     texts = []
     for row, pieces in chains:
         names = row['names'].split(' | ')
@@ -132,7 +132,7 @@ def piece_names(chains):
 
 
 def chain_names(chains, written):
-    """What the Book of Things calls each chain, where the texts have no better name."""
+    """Returns the English names of chains in the Book of Things, except those that English.json has already."""
     names = {}
     for row, _ in chains:
         if row['family'] in ('chest', 'event chest'):
@@ -144,7 +144,7 @@ def chain_names(chains, written):
 
 
 def known_pieces(names, chains):
-    """Those that a new player's Book of Things holds, by the first piece of their chain."""
+    """Returns the pieces that a new player's Book of Things has already, by the first piece of their chain."""
     table = {}
     for _, pieces in chains:
         if known := [f'{p.id}:0;' for p in pieces if p.name in names]:

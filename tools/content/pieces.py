@@ -1,4 +1,4 @@
-"""The pieces of chains.tsv: what each one is, its level in its chain, and what it costs."""
+"""Reads all piece types from chains.tsv: flags, levels and prices."""
 import math
 import re
 import sys
@@ -13,22 +13,23 @@ FAMILIES = ('special', 'pattern', 'main', 'seasonal', 'island event', 'event sur
 
 
 class Piece:
-    """One type, with its row of the table."""
+    """A piece type."""
 
     def __init__(self, name, number, flags, row):
         self.name, self.id, self.flags, self.row = name, number, flags, row
         self.site = bool(flags & Flag.Fake)
-        self.level = 0  # its level in the chain, from 1; a building site has that of what is built there
-        self.place = 0  # its place in the lists of the table, from 1, which leave out building sites
-        self.chain = []  # of which it is one, without building sites
+        self.level = 0  # In the chain, from 1. For a building site: the level of its building.
+        self.place = 0  # Position in the row's lists, from 1. For a building site: that of its building.
+        self.chain = []  # All pieces of its chain, without building sites.
 
     def has(self, flags):
         return self.flags & flags == flags
 
 
 def flags_of(text, names):
-    """The flags of each piece: in groups, a blank between them, "Simple+Seed:3" for three pieces in a row, the last group for all
-    that follow. A name that ends in Fake is a building site of the next piece: its flags, and Fake and Workplace."""
+    """Returns the flags of each piece. `text`: groups of flags, separated by spaces. "Simple+Seed:3" is for three
+    pieces, the last group for all others. Building sites (names that end in Fake) have the flags of the next piece,
+    without Removable, and also Fake and Workplace."""
     groups = []
     for group in text.split():
         words, _, count = group.partition(':')
@@ -54,36 +55,36 @@ def count_levels(pieces, name):
 
 
 def check_lists(row, pieces):
-    """A list that is too short would leave a new piece at the top without its price, its gifts or its time."""
+    """Stops the build if a list is too short: the top pieces would have no price, no reward or no building time."""
     if row['family'] == 'main' and not (len(pieces) > 2 and pieces[-2].site and pieces[-1].has(Flag.Multicellular)):
-        sys.exit(f'{row.where}: a chain of the family main ends with its wonder and the site of that, as AMFake and AM')
+        sys.exit(f'{row.where}: a chain of the family main must end with the plinth of its wonder and the wonder, such as AMFake and AM')
     if row['family'] == 'extra' and [piece.name[-1:] for piece in pieces if not piece.site] != [*'123456789', 'e']:
-        sys.exit(f'{row.where}: a set of toys (extra) has nine, numbered, and a spare last one that fades, as EXT_A9Fade')
+        sys.exit(f'{row.where}: a chain of the family extra must have nine toys, numbered 1 to 9, then a copy of the last, such as EXT_A9Fade')
     chain = [piece for piece in pieces if not piece.site and not piece.name.endswith('Fade')]
-    bought = [piece for piece in chain if row['family'] != 'main' or not piece.has(Flag.Multicellular)]  # not wonders
+    bought = [piece for piece in chain if row['family'] != 'main' or not piece.has(Flag.Multicellular)]  # Without wonders.
     for column, wanted, found in (('price', bought, level_amounts(row['price'])[1]), ('gives', chain, level_amounts(row['gives'])[1]),
                                   ('build_s', chain, row['build_s'].split())):
         if len(found) != len(wanted) and (len(found) > 1 or row['family'] == 'main'):
-            sys.exit(f'{row.where}: {column} has {len(found)} items for {len(wanted)} pieces, up to {wanted[-1].name}')
+            sys.exit(f'{row.where}: {column} has {len(found)} items, but needs {len(wanted)}: one for each piece up to {wanted[-1].name}')
 
 
 def read_chains(path):
-    """Each row of the table with its pieces, in the order in which they merge."""
+    """Returns each row of the table with its pieces, in the order in which they merge."""
     lines = [line for line in read_lines(path) if line and not line.startswith('#')]
     columns = lines[0].split('\t')
     chains, taken = [], set()
     for line in lines[1:]:
         row = Row(line, columns)
         if row['family'] not in FAMILIES:
-            sys.exit(f'{row.where}: no family is called {row["family"]}. There are: {", ".join(FAMILIES)}')
+            sys.exit(f'{row.where}: unknown family {row["family"]}. There are: {", ".join(FAMILIES)}')
         ids = dict(entry.split('=') for entry in row['pieces'].split())
         for known in (*ids, *ids.values()):
             if known in taken:
-                sys.exit(f'{row.where}: {known} is taken by another piece')
+                sys.exit(f'{row.where}: another piece already has the name or id {known}')
             taken.add(known)
         pieces = [Piece(name, int(ids[name]), flags, row) for name, flags in zip(ids, flags_of(row['flags'], ids))]
         count_levels(pieces, 'place')
-        if row['family'] in ('character', 'booster'):  # the parts merge into the one that is named first
+        if row['family'] in ('character', 'booster'):  # The first piece in the row is the last of the chain.
             pieces = pieces[1:] + pieces[:1]
         count_levels(pieces, 'level')
         chain = [piece for piece in pieces if not piece.site]
@@ -101,7 +102,8 @@ def by_name(chains):
 # ---- lists in the table: one item for each level
 
 def level_amounts(text):
-    """"Coins 3 7 17" -> what each level has: a currency and its amounts; none for "-" and words."""
+    """Reads the currency and the amount for each level from a text such as "Coins 3 7 17". Returns (None, []) for other
+    texts, such as "-"."""
     words = text.split(';')[0].split()
     if len(words) < 2 or not all(re.fullmatch(r'\d+', w) for w in words[1:]):
         return None, []
@@ -117,13 +119,14 @@ def build_seconds(piece):
 
 
 def built_at_home(chains):
-    """All that building sites of the main island become: houses, what a season brings, and toys."""
+    """Returns all pieces of the main island that have a building site: houses, pieces of seasons, and toys."""
     return [piece for row, pieces in chains if row['family'] in ('main', 'seasonal', 'extra')
             for before, piece in zip(pieces, pieces[1:]) if before.site]
 
 
 def exchange_price(piece):
-    """What one costs: to buy, as the table has it, or to build ("Energy 0 1 2 to build") or work anew ("Coins 20 to rebuild")."""
+    """Returns the price for buying the piece, building it ("Energy 0 1 2 to build") or rebuilding it ("Coins 20 to
+    rebuild"). None if there is none."""
     text = piece.row['energy'] if piece.row['price'] == '-' and piece.row['energy'].endswith(' to build') else piece.row['price']
     if rebuilt := re.fullmatch(r'(\w+ \d+) to rebuild', text):
         return amount(rebuilt[1])
@@ -133,7 +136,7 @@ def exchange_price(piece):
 
 
 def clone_price(piece, gingerbread, coins_a_crystal):
-    """What a copy costs. A toy costs as much as gingerbread of its level."""
+    """Returns the price of a copy. Toys cost as much as gingerbread of the same level."""
     family, price = piece.row['family'], exchange_price(piece)
     if family == 'extra' and piece.place <= len(gingerbread):
         return clone_price(gingerbread[piece.place - 1], gingerbread, coins_a_crystal)

@@ -1,4 +1,4 @@
-"""What the checks of content/ find wrong."""
+"""Collects the errors that the checks of content/ find."""
 faults = []
 
 
@@ -7,9 +7,9 @@ def need(holds, *text):
         faults.append(' '.join(map(str, text)))
 
 
-def report(*summary):
-    """Prints all of it, and answers whether there was any."""
+def report(*summary, prefix=''):
+    """Prints all errors, each after `prefix`, then the summary. Returns True if there are errors."""
     for fault in faults:
-        print('broken:', fault)
+        print(f'error: {prefix}{fault}')
     print(*summary)
     return bool(faults)

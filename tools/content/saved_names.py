@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
-"""Players' saves know pieces, quests, fogs and more by the names and numbers of the tables. names_in_saves.txt has them all: saved_names.py CONTENT
-Adds what is new. What is gone, or has another number, ends the build: whoever has it in a save would lose it."""
+"""saved_names.py CONTENT: updates names_in_saves.txt, the list of all names and numbers from the tables that players'
+saves contain. Stops the build if one is gone or has another number: players would lose what they have saved under
+it."""
 from collections import Counter
 
 from events import event_numbers
@@ -8,13 +9,14 @@ from islands import ISLANDS, Island
 from pieces import read_chains
 from tables import read_lines, read_sections, rows, run
 
-HEAD = "# What players' saves hold of the tables, by name or number. The build adds what is new: commit that, too. README.md tells more.\n"
-HELP = '''Whoever has it would lose it. So give it back its old name and number: what players read stands in the texts, and may change.
-If nobody ever played with it, take its line out of names_in_saves.txt. If it has to go all the same, content/README.md says how.'''
+HEAD = "# Names and numbers from the tables that players' saves contain. The build adds new ones: commit them, too. See README.md.\n"
+HELP = '''Players would lose what their saves have under this name. So restore the old name or number.
+To change only the name that players see, change the texts. If no save contains this name, delete its line from names_in_saves.txt.
+Otherwise, content/README.md explains how to remove it.'''
 
 
 def goods(market):
-    """A save knows what a slot offers by its place among all that the slot may offer."""
+    """Saves know goods of the market by the slot, and by their position among all goods of this slot."""
     places = Counter()
     for row in rows(market):
         places[row['slot']] += 1
@@ -46,10 +48,10 @@ def main(content):
     if gone:
         kinds = {line.split()[0] for line in gone}
         instead = [f'"{name}"' for name in new if name.split()[0] in kinds]
-        return '\n'.join([*(f'{line.where}: players\' saves hold "{line}", which is gone from the tables' for line in gone),
-                          *([f'New there: {", ".join(instead)}'] if instead else []), HELP])
+        return '\n'.join([*(f'{line.where}: players\' saves contain "{line}", but the tables no longer do' for line in gone),
+                          *([f'New in the tables: {", ".join(instead)}'] if instead else []), HELP])
     if new:
-        print(f'warning: {file.name} has new lines, please commit them, too: {", ".join(new)}')
+        print(f'warning: the build has added lines to content/{file.name}. Commit them, too: {", ".join(new)}')
         file.write_text(HEAD + ''.join(f'{name}\n' for name in sorted(names)), encoding='utf-8')
 
 

@@ -1,5 +1,5 @@
-"""How the tables of content/ are read: sections of lines, the first of which names the columns. A line knows where it
-stands, so that whoever can't make sense of it can say so."""
+"""Reads the tables in content/. They consist of sections, and the first line of a section names its columns. Lines and
+rows know their position in the file, for error messages."""
 import json
 import sys
 import traceback
@@ -7,17 +7,17 @@ from pathlib import Path
 
 
 class Line(str):
-    where = ''  # "progress.tsv:214"
+    where = ''  # For example "progress.tsv:214".
 
 
 class Row(dict):
-    """The cells of a line by their columns."""
-    looked_at = None  # the row and column that were read last
+    """The cells of a line, by the name of their column."""
+    looked_at = None  # The row and column that were read last, for error messages.
 
     def __init__(self, line, columns, between='\t'):
         cells = line.split(between)
         if len(cells) != len(columns):
-            sys.exit(f'{line.where}: {len(cells)} cells for the columns {", ".join(columns)}')
+            sys.exit(f'{line.where}: there are {len(cells)} cells, but {len(columns)} columns: {", ".join(columns)}')
         super().__init__(zip(columns, cells))
         self.where = line.where
 
@@ -36,7 +36,8 @@ def read_lines(path):
 
 
 def read_sections(path):
-    """The lines below each [name]. What stands above the first one explains the file."""
+    """Returns the lines of each section. A section begins with [name]. Lines above the first one only explain the
+    file."""
     part, sections = None, {}
     for line in read_lines(path):
         if line.startswith('['):
@@ -60,7 +61,7 @@ def read_texts(path):
 
 
 def amount(text):
-    """Coins 5, or Coins:5 in a list."""
+    """Reads "Coins 5", or "Coins:5" as in lists."""
     name, number = text.replace(':', ' ').split()[:2]
     return {'Currency': name, 'Amount': int(number)}
 
@@ -70,10 +71,11 @@ def amounts(text):
 
 
 def run(main):
-    """`main` answers with what the program ends. What it can't read is named by the cell that it looked at last."""
+    """Calls `main` with the paths from the command line, and exits with its result. If `main` fails, the error message
+    names the cell that was read last."""
     try:
         sys.exit(main(Path(sys.argv[1]), *map(Path, sys.argv[2:])))
-    except OSError as error:  # a file is missing, or the disk is full: no cell's fault
+    except OSError as error:  # A missing file or a full disk, not an error in a cell.
         sys.exit(str(error))
     except Exception as error:
         if not Row.looked_at:

@@ -1,4 +1,4 @@
-"""Recipes, market, energy and builders for sale, and the lottery: from progress.tsv to the tables of the game."""
+"""Makes the tables of recipes, the market, the shops and the lottery from progress.tsv."""
 from enums import values_of
 from pieces import Flag, at_level, exchange_price, level_amounts
 from tables import amount, amounts, rows
@@ -14,7 +14,7 @@ def orders(section):
 
 
 def description(row):
-    """The text that says what a slot of the market sells."""
+    """Returns the key of the text that describes what a market slot sells."""
     return 'market.description.' + (row['reward'] if row['random_type'] in ('Base', 'Worker') else row['random_type'])
 
 
@@ -45,7 +45,8 @@ def crystal_shop(section):
 
 
 def energy_shop(section):
-    """The free card first, then the single one, the full packs and the film: windows know them by their place."""
+    """Don't change the order of the rows: free card, single energy, full pack, video ad. The game finds them by their
+    position."""
     table = []
     for n, row in enumerate(rows(section)):
         free = row['row'] == 'free'
@@ -75,13 +76,14 @@ def lottery(section):
 
 
 def coins(piece):
-    """What it brings, if it is money."""
+    """Returns the coins that the piece gives. 0 if it gives something else."""
     currency, brings = level_amounts(piece.row['gives'])
     return at_level(brings, piece.level) if currency == 'Coins' else 0
 
 
 def check_dishes(progress, pieces):
-    """Is each dish cooked, and grown by its level? And nobody lives on buying fruit and selling dishes."""
+    """Each dish needs a recipe, and its fruit must be available at its level. A dish must not pay more coins than its
+    fruit costs in the market."""
     levels = {row['level']: row for row in rows(progress['levels'])}
     grown = {pair['Currency'][:-1] + '5': int(level) for level, row in levels.items() for pair in amounts(row['new_seeds']) if pair['Amount']}
     cooked = set()
@@ -89,13 +91,15 @@ def check_dishes(progress, pieces):
         cooked.add(row['uid'])
         late = [pair['Currency'] for pair in amounts(row['ingredients']) if grown.get(pair['Currency'], 0) > int(row['level'])]
         if other := [pair['Currency'] for pair in amounts(row['ingredients']) if pair['Currency'] not in pieces or not pieces[pair['Currency']].has(Flag.Ingredient)]:
-            raise SystemExit(f'{row.where}: {row["uid"]} can never be cooked: {" ".join(other)} is no ingredient')
-        if row['level'] not in levels or late:
-            raise SystemExit(f'{row.where}: there is no {" ".join(late) or "such level"} at level {row["level"]}')
+            raise SystemExit(f'{row.where}: {row["uid"]} can never be cooked, because these are no ingredients: {" ".join(other)}')
+        if row['level'] not in levels:
+            raise SystemExit(f'{row.where}: there is no level {row["level"]}')
+        if late:
+            raise SystemExit(f'{row.where}: {row["uid"]} comes at level {row["level"]}, but these ingredients come later: {" ".join(late)}')
         costs = sum(exchange_price(pieces[pair['Currency']])['Amount'] * pair['Amount'] for pair in amounts(row['ingredients']))
         pays = sum(coins(pieces[pair['Currency']]) * pair['Amount'] for pair in amounts(row['unwraps']) if pair['Currency'] in pieces)
         if pays > costs:
-            raise SystemExit(f'{row.where}: {row["uid"]} pays {pays} coins, and the market sells its fruit for {costs}')
+            raise SystemExit(f'{row.where}: {row["uid"]} gives {pays} coins, but its ingredients cost only {costs} in the market')
     for name, piece in pieces.items():
         if piece.row['family'] == 'order' and name not in cooked:
             raise SystemExit(f'{piece.row.where}: {name} has no recipe in progress.tsv')
@@ -109,6 +113,6 @@ def trade_tables(progress, pieces):
     used += [(row, [row['reward']]) for row in rows(progress['market'])]
     for row, names in used:
         if unknown := set(names) - set(pieces) - CURRENCIES - {'-'}:
-            raise SystemExit(f'{row.where}: there is no {" ".join(sorted(unknown))}')
+            raise SystemExit(f'{row.where}: unknown pieces or currencies: {" ".join(sorted(unknown))}')
     check_dishes(progress, pieces)
     return tables

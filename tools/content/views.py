@@ -1,9 +1,9 @@
-"""The templates of all pieces, by what each one is."""
+"""Makes the view templates of all pieces."""
 import re
 
 from pieces import Flag
 
-UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # the ground below them shows instead
+UNSEEN = {'LockedEmpty', 'Fog', 'Mist'}  # Pieces without a picture of their own.
 BOARD_VIEWS = {-1001: 'HintArrow', -1002: 'BoardTimerView', -1003: 'ObstacleBubbleView', -1004: 'BubbleView',
                -1007: 'Warning', -1008: 'LockView', -1009: 'OrderBubbleView', -1010: 'FireflyCommon', -1011: 'DefaultWorker', -1012: 'ExtraWorker', -1013: 'TutorialMergeFinger', -1015: 'RewardsBubbleView',
                -1016: 'GodRayView', -1017: 'UIBoardViewContainer', -1018: 'FogProgressView', -1019: 'MineProgressView',
@@ -35,7 +35,8 @@ def kind_of_view(piece, site):
 
 
 def skins(name):
-    """How a tree looks while it is felled: one look for each step that is left. Sprigs come in two shapes."""
+    """The pictures of a tree while it is felled, one for each number of steps left. Trees with a single step have two
+    pictures, one of which is chosen at random."""
     tree = re.fullmatch(r'OB(\d+)_([A-M])', name)
     if not tree:
         return {}
@@ -46,7 +47,8 @@ def skins(name):
 
 
 def template(piece):
-    """The common template of its kind with its own pictures. A site shows what it will become."""
+    """Extends the common template of the piece's kind with its own pictures. Building sites have the picture of the
+    finished building."""
     name = piece.name
     if name in UNSEEN:
         view = {'Fog': 'FogPieceView', 'Mist': 'MistPieceView'}.get(name, 'PieceBoardElementView')
@@ -65,7 +67,8 @@ def template(piece):
 
 
 def piece_views(chains):
-    """The name of each view by the number of what it shows, and the templates of those that are pieces."""
+    """Returns the names of all views, by piece id or by the negative id of other views; and the templates of the
+    pieces."""
     views, templates = {str(key): name for key, name in BOARD_VIEWS.items()}, {}
     for _, pieces in chains:
         for piece in pieces:

@@ -1,10 +1,10 @@
-"""What is worked on and opened on the islands: trees, fallow beds, parcels, mines, chests. From chains.tsv."""
+"""Makes the tables of trees, fallow beds, parcels, mines and chests from chains.tsv."""
 import re
 
 from pieces import Flag, exchange_price
 
 
-def numbers(text):  # "EventEnergy 1 1 2"; none for "-"
+def numbers(text):  # For example "EventEnergy 1 1 2". "-" counts as 0.
     return [int(n) if n.isdigit() else 0 for n in text.split() if not n.isalpha()]
 
 
@@ -12,7 +12,7 @@ def at_level(values, level):
     return values[min(level, len(values)) - 1]
 
 
-def weighted(parts):  # the same whether the chain's wonder stands or not
+def weighted(parts):  # The weights don't change when the chain's wonder is built.
     return [{'Uid': uid, 'Weight': int(weight), 'WeightAlternative': int(weight)} for uid, weight in parts]
 
 
@@ -27,7 +27,7 @@ def range_of(text, name):
 
 
 def tree_drops(row, level, chain):
-    """A step drops the levels of its chain from one on: 60, 30 and 10 of a hundred."""
+    """Returns what one step of felling drops: pieces of three levels, with chances of 60, 30 and 10 percent."""
     lowest = numbers(re.search(r'by step ([\d ]+)', row['yields'])[1])[level - 1]
     return weighted((name, share) for name, share in zip(chain[lowest - 1:], (60, 30, 10)))
 
@@ -44,7 +44,7 @@ def obstacles(chains):
         for piece in pieces:
             level = piece.level
             if row['family'] == 'holder' and level % 2:
-                continue  # a part: three make one to open
+                continue  # Only a part: three parts make a parcel.
             entry = {'Uid': piece.name, 'Delay': at_level(times, level),
                      'Price': {'Currency': 'EventEnergy' if row['family'] == 'island obstacle' else 'Energy', 'Amount': at_level(costs, level)},
                      'StepRewards': experience(row), 'ProductionAmount': range_of(yields, 'seeds'), 'CharactersAmount': {'Min': 0, 'Max': 0}}
@@ -72,7 +72,8 @@ def levels_from(chain, lowest):
 
 
 def chests(chains):
-    """What chests hold: pieces of their chain, three levels of it, rising with the chest; bags hold seeds."""
+    """Returns the contents of chests. Most have pieces of three levels of their chain, higher ones in larger chests.
+    Bags have seeds."""
     mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.has(Flag.Multicellular)] for row, pieces in chains if row['family'] in ('main', 'island event', 'seasonal')}
     season = {'E1': 'E1_A', 'E2': 'E2_A', 'E3': 'E3_A'}
     nothing = {'Min': 0, 'Max': 0}
@@ -103,14 +104,14 @@ def chests(chains):
             else:
                 entry['PieceWeights'] = levels_from(chain, 3 if 'Rich' in piece.name else 1)
             here = {weight['Uid'] for weight in entry['PieceWeights']}
-            entry['PieceWeights'] += weighted((uid, 0) for uid in sorted(named - here))  # those of the smaller chest are out
+            entry['PieceWeights'] += weighted((uid, 0) for uid in sorted(named - here))  # Removes the pieces of smaller chests.
             named |= here
             table.append(entry)
     return table
 
 
 def check_chests(chests, pieces, coins_a_crystal):
-    """Whoever pays for a chest of a wonder's chain finds more than crumbs in it."""
+    """Stops the build if a chest costs more than ten times the value of its pieces."""
     for chest in chests:
         piece = pieces[chest['Uid']]
         if piece.row['family'] != 'chest':
@@ -120,11 +121,11 @@ def check_chests(chests, pieces, coins_a_crystal):
         holds = chest['PieceAmount'] * sum(part['Weight'] * coins[part['Uid']] for part in chest['PieceWeights']) / shares
         costs = exchange_price(piece)['Amount'] * coins_a_crystal
         if costs > 10 * holds:
-            raise SystemExit(f'{piece.row.where}: {piece.name} costs {costs:.0f} coins in crystals, and holds pieces for {holds:.0f}')
+            raise SystemExit(f'{piece.row.where}: {piece.name} costs crystals worth {costs:.0f} coins, but its pieces are worth only {holds:.0f}')
 
 
 def mines(chains):
-    """Each working level: its steps, what falls, how often it is worked before the next one opens."""
+    """Returns the levels of all mines: steps, drops, and the number of rounds before the next level."""
     wonders = {row['names'].split(' | ')[-1]: pieces[-1].name for row, pieces in chains if row['family'] == 'main'}
     mains = {row['abbr']: [p.name for p in pieces if not p.site and not p.has(Flag.Multicellular)] for row, pieces in chains if row['family'] == 'main'}
     table = []

@@ -1,5 +1,5 @@
-// words TEXTS LOCALE FILE: the words in the texts of a language that puts no blanks between them, so that the game ends
-// no line inside one (src/engine/text/words.h).
+// words_tool TEXTS LOCALE FILE: writes all words of a language's texts to FILE. For languages without spaces between
+// words: the game uses the list to avoid line breaks inside words (src/engine/text/words.h).
 #include <unicode/brkiter.h>
 #include <fstream>
 #include <iostream>
@@ -11,7 +11,7 @@ int main(int, char** arguments) {
     UErrorCode wrong = U_ZERO_ERROR;
     const std::unique_ptr<icu::BreakIterator> ends(icu::BreakIterator::createWordInstance(arguments[2], wrong));
     if (U_FAILURE(wrong)) {
-        std::cerr << "words of " << arguments[2] << ": " << u_errorName(wrong) << "\n";
+        std::cerr << "cannot find words in the language " << arguments[2] << ": " << u_errorName(wrong) << "\n";
         return 1;
     }
     std::set<std::string> words;
@@ -25,10 +25,10 @@ int main(int, char** arguments) {
             ends->setText(text);
             for (int from = 0, to; (to = ends->next()) != icu::BreakIterator::DONE; from = to)
                 if (ends->getRuleStatus() >= UBRK_WORD_KANA) add(text, from, to);
-            for (const auto* word :
-                 {u"おくりもの", u"おつかい", u"ごほうび", u"ねがい", u"ねがいごと"})  // it takes them apart
+            // Words that ICU would split.
+            for (const auto* word : {u"おくりもの", u"おつかい", u"ごほうび", u"ねがい", u"ねがいごと"})
                 if (const icu::UnicodeString own(word); text.indexOf(own) >= 0) add(own, 0, own.length());
-            if (!key.starts_with("conversation.character.")) continue;  // names of islanders are in no dictionary
+            if (!key.starts_with("conversation.character.")) continue;  // Islanders' names aren't in ICU's dictionary.
             for (int from = 0, to = 0; from < text.length(); from = to + 1) {
                 for (to = from; to < text.length() && text[to] != u'·' && text[to] != u'・';) ++to;
                 add(text, from, to);

@@ -9,7 +9,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/sprites.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/frame_share.h"
+#include "engine/scene/frame_budget.h"
 #include "engine/system/preferences.h"
 #include "engine/system/time.h"
 #include "engine/text/text_book.h"
@@ -23,30 +23,30 @@ Later<> Application::OnClose;
 namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
-bool quits = false, ended = false, paused = false, offscreen = false, unseen = false;
-bool drawn = false;      // in this frame
-double hurry = 0;        // seconds left
-double touched = 0;      // when she last touched anything, by Clock::RealNow()
-std::int64_t awake = 0;  // when the last frame began, by DeviceClock::Monotonic()
-bool covered = true;     // the window may have lost its picture
+bool quits = false, ended = false, paused = false, offscreen = false, skips_drawing = false;
+bool drawn = false;  // This frame was drawn, and the window must show it.
+double hurry_seconds_left = 0;
+double last_input = 0;           // Time of the last key, mouse or touch event, by Clock::RealNow().
+std::int64_t last_frame_ms = 0;  // Start of the last frame, by DeviceClock::Monotonic().
+bool must_redraw = true;         // Draw even if nothing has changed: the window may have lost its contents.
 
 void Pause(bool on) {
     if (paused == on) return;
     paused = on;
-    awake = DeviceClock::Monotonic();  // a phone sleeps inside the frame in which she leaves, and told of it
+    last_frame_ms = DeviceClock::Monotonic();  // So that NoticeSleep() doesn't report this pause again.
     if (on) Touch::CancelAll();
-    else covered = true;
+    else must_redraw = true;
     AudioDevice::Pause(on);
     Application::OnPause(on);
     if (on) Preferences::Flush();
 }
 
-// A computer that falls asleep tells nobody. Once it is awake again, she has left and is back.
+// A computer doesn't announce that it goes to sleep. After it wakes up, report that the player left and is back.
 void NoticeSleep() {
-    constexpr std::int64_t kAsleep = 10'000;  // ms from frame to frame
-    const auto before = std::exchange(awake, DeviceClock::Monotonic());
-    if (paused || awake - before < kAsleep) return;
-    Application::slept = TimeSpan::OfMillis(awake - before).Seconds();
+    constexpr std::int64_t kAsleep = 10'000;  // In ms. A longer time between two frames counts as sleep.
+    const auto before = std::exchange(last_frame_ms, DeviceClock::Monotonic());
+    if (paused || last_frame_ms - before < kAsleep) return;
+    Application::slept = TimeSpan::OfMillis(last_frame_ms - before).Seconds();
     Pause(true);
     Application::slept = 0;
     Pause(false);
@@ -58,8 +58,8 @@ void End() {
     Preferences::Flush();
 }
 
-// X's library ends the program as soon as its server or our window is gone, in the middle of a frame: no destructor
-// bears that. So we end first, with all saved.
+// If the X server or our window disappears, Xlib ends the program in the middle of a frame, where destructors would
+// crash. These handlers are called first: they save everything and exit without destructors.
 void EndWithoutDisplay() {
     if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
     using Handler = int (*)(void*, void*);
@@ -73,7 +73,7 @@ void EndWithoutDisplay() {
             reinterpret_cast<Handler (*)(Handler)>(set)(kEnd);
 }
 
-// Where the screen's free part is small, the window fits into it together with its frame.
+// Shrinks the window if it doesn't fit on the free part of the screen, together with its title bar and borders.
 void FitIntoScreen() {
     SDL_Rect free;
     if (offscreen || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &free) != 0) return;
@@ -88,10 +88,10 @@ void FitIntoScreen() {
     SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + (free.h - height) / 2);
 }
 
-// The screen doesn't go dark while she plays. A game that lies there open is no reason to keep it lit, or unlocked.
+// Keeps the screen on while the player is active. Without input, the device may turn the screen off and lock itself.
 void KeepScreenLit() {
-    constexpr double kThinks = 120;  // seconds without a touch
-    const bool plays = !paused && Clock::RealNow() - touched < kThinks;
+    constexpr double kIdleSeconds = 120;
+    const bool plays = !paused && Clock::RealNow() - last_input < kIdleSeconds;
     if (plays && SDL_IsScreenSaverEnabled()) SDL_DisableScreenSaver();
     if (!plays && !SDL_IsScreenSaverEnabled()) SDL_EnableScreenSaver();
 }
@@ -101,7 +101,7 @@ void Measure() {
     Touch::dots_per_inch = Application::GetDisplay().dots_per_inch;
 }
 
-// Called inside the system's own notice; the queue may come too late.
+// Called by SDL inside the system's callback. The event queue would be too late: the process may be suspended first.
 int Watch(void*, SDL_Event* event) {
     if (event->type == SDL_APP_WILLENTERBACKGROUND) Pause(true);
     if (event->type == SDL_APP_DIDENTERFOREGROUND) Pause(false);
@@ -112,23 +112,23 @@ int Watch(void*, SDL_Event* event) {
     return 0;
 }
 
-void Hear(const SDL_Event& event) {
+void HandleEvent(const SDL_Event& event) {
     if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE)
-        touched = Clock::RealNow();  // keys, mouse, fingers
+        last_input = Clock::RealNow();  // Keys, mouse or touch.
     if (event.type == SDL_QUIT) Application::OnClose ? Application::OnClose() : Application::Quit();
-    if (event.type == SDL_RENDER_DEVICE_RESET) {  // back from the background, with a context that knows nothing
+    if (event.type == SDL_RENDER_DEVICE_RESET) {  // The GL context was replaced: all textures are lost.
         context = SDL_GL_GetCurrentContext();
         Drawing::Restart();
-        covered = true;
+        must_redraw = true;
     }
     if (event.type == SDL_WINDOWEVENT) {
         const auto what = event.window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_HIDDEN) Pause(true);
         if (what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_SHOWN) Pause(false);
-        if (what == SDL_WINDOWEVENT_EXPOSED) covered = true;
+        if (what == SDL_WINDOWEVENT_EXPOSED) must_redraw = true;
         if (what == SDL_WINDOWEVENT_SIZE_CHANGED || what == SDL_WINDOWEVENT_DISPLAY_CHANGED) Measure();
         if (what == SDL_WINDOWEVENT_FOCUS_GAINED) {
-            Pause(false);  // she plays in it, whatever else the desktop forgets to tell
+            Pause(false);  // Some desktops don't report that the window is visible again.
             Application::OnFocus(true);
         }
         if (what == SDL_WINDOWEVENT_FOCUS_LOST) {
@@ -136,7 +136,7 @@ void Hear(const SDL_Event& event) {
             Application::OnFocus(false);
         }
     }
-    const bool wanted = Touch::Hear(event);  // a field that is written in is left first
+    const bool wanted = Touch::HandleEvent(event);  // For keys: true if a text field has used the key.
     if (!wanted && event.type == SDL_KEYUP &&
         (event.key.keysym.sym == SDLK_AC_BACK || event.key.keysym.sym == SDLK_ESCAPE))
         Application::OnBack();
@@ -145,25 +145,26 @@ void Hear(const SDL_Event& event) {
 }
 
 void Draw() {
-    if (!window || unseen || paused) return;
+    if (!window || skips_drawing || paused) return;
     const Vec2 size = Application::Size();
-    drawn = Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now(), covered);
-    covered = false;
+    drawn = Drawing::Frame(static_cast<int>(size.x), static_cast<int>(size.y), Clock::Now(), must_redraw);
+    must_redraw = false;
 }
 const bool registered = Frame::Join(Frame::kDraw, Draw);
 }  // namespace
 
 bool Application::Open(const Options& options) {
     quits = ended = paused = false;
-    covered = true;
-    touched = Clock::RealNow();
+    must_redraw = true;
+    last_input = Clock::RealNow();
     Sprites::Load(options.pictures);
     const auto set = [](const char* name) { return !std::string_view(std::getenv(name) ?: "").empty(); };
     if (!set("SDL_VIDEODRIVER") && !set("DISPLAY") && !set("WAYLAND_DISPLAY"))
         SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());  // in the desktop's list of who keeps the screen lit
-    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // on phones
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is no mouse as well
+    // The desktop shows this name among the programs that keep the screen on.
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // Has an effect only on phones.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // Don't report touches as mouse events, too.
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     const auto fail = [] {
         LogBook::Error(std::string("the window can't be opened: ") + SDL_GetError());
@@ -171,7 +172,7 @@ bool Application::Open(const Options& options) {
         return false;
     };
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
-    offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";  // also where no display answers
+    offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";  // SDL's fallback if no display responds.
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
@@ -203,49 +204,50 @@ void Application::Close() {
 }
 
 void Application::Frame(double real_seconds) {
-    for (SDL_Event event; window && SDL_PollEvent(&event);) Hear(event);
+    for (SDL_Event event; window && SDL_PollEvent(&event);) HandleEvent(event);
     if (window) KeepScreenLit();
     ::Frame::Step(real_seconds);
     if (std::exchange(drawn, false)) SDL_GL_SwapWindow(window);
 }
 void Application::Skip(int frames, double real_seconds) {
-    unseen = true;
+    skips_drawing = true;
     while (frames-- > 0) Frame(real_seconds);
-    unseen = false;
+    skips_drawing = false;
 }
 void Application::Hurry(double seconds) {
-    hurry = seconds;
-    if (window) SDL_GL_SetSwapInterval(hurry > 0 ? 0 : 1);
+    hurry_seconds_left = seconds;
+    if (window) SDL_GL_SetSwapInterval(hurry_seconds_left > 0 ? 0 : 1);
 }
 void Application::Run() {
     using Steady = std::chrono::steady_clock;
     constexpr auto kFrame = std::chrono::microseconds(16'600);
     constexpr double kHitch = 0.1, kSlowest = 0.5;
-    double usual = 0;                                          // that a frame takes here
-    constexpr auto kInAHurry = std::chrono::milliseconds(50);  // from picture to picture
-    FrameShare::measures = true;
-    SDL_PumpEvents();  // by now the system has said how wide the window's frame is
+    double average_frame_seconds = 0;
+    constexpr auto kHurryDrawInterval = std::chrono::milliseconds(50);
+    FrameBudget::measures = true;
+    SDL_PumpEvents();  // After these events, SDL knows the size of the window's borders.
     FitIntoScreen();
-    awake = DeviceClock::Monotonic();
-    for (auto last = Steady::now(), seen = last; !quits;) {
+    last_frame_ms = DeviceClock::Monotonic();
+    for (auto last = Steady::now(), last_drawn = last; !quits;) {
         const auto now = Steady::now();
         NoticeSleep();
-        unseen = hurry > 0 && (!unseen || now - seen < kInAHurry);
-        if (!unseen) seen = now;
+        skips_drawing = hurry_seconds_left > 0 && (!skips_drawing || now - last_drawn < kHurryDrawInterval);
+        if (!skips_drawing) last_drawn = now;
         const double passed = std::chrono::duration<double>(now - last).count();
-        // After a hitch the game goes on where it was, it doesn't leap. Where all frames take long, none is a hitch.
-        Frame(std::min(passed, std::max(kHitch, 2 * usual)));
-        usual += (std::min(passed, kSlowest) - usual) / 20;
+        // After a hitch, the game must not jump ahead: one frame counts as at most 0.1 s, or on slow devices as twice
+        // the average frame.
+        Frame(std::min(passed, std::max(kHitch, 2 * average_frame_seconds)));
+        average_frame_seconds += (std::min(passed, kSlowest) - average_frame_seconds) / 20;
         last = now;
-        if (hurry > 0 && !paused) {
-            const double left = hurry - std::chrono::duration<double>(Steady::now() - now).count();
+        if (hurry_seconds_left > 0 && !paused) {
+            const double left = hurry_seconds_left - std::chrono::duration<double>(Steady::now() - now).count();
             if (left <= 0) Hurry(0);
-            else hurry = left;
+            else hurry_seconds_left = left;
             continue;
         }
-        std::this_thread::sleep_until(now + (paused ? 10 : 1) * kFrame);  // also where the screen doesn't hold us back
+        std::this_thread::sleep_until(now + (paused ? 10 : 1) * kFrame);  // Limits the frame rate if there is no vsync.
     }
-    unseen = false;
+    skips_drawing = false;
     End();
 }
 void Application::Quit() { quits = true; }

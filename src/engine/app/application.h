@@ -1,6 +1,6 @@
-// The application: its window, the system's events, and frames until it quits. Without a display it draws offscreen.
-// Pausing and quitting arrive inside the system's own call: what listens has done its work before the process is frozen
-// or ended.
+// The application: opens the window, receives the system's events and runs frames until Quit(). Without a display it
+// draws offscreen. On phones, OnPause and OnQuit are raised inside the system's callback: the process may be suspended
+// or ended as soon as their listeners return.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -10,33 +10,36 @@
 struct Application {
     struct Options {
         std::string title;
-        int width = 1280, height = 720;  // of the window, where the system lets us choose and the screen has room
-        std::filesystem::path pictures;  // the folder of its picture book
+        int width = 1280, height = 720;  // Wanted size of the window; the system may choose another one.
+        std::filesystem::path pictures;  // Folder with pictures.tsv and pictures.lz4.
     };
-    static bool Open(const Options& options);  // false: nothing can be drawn; the log says why
-    static void Run();                         // frames, 60 a second at most, until Quit
-    // So long frames follow each other without a rest, and few are drawn; 0: no longer.
+    static bool Open(const Options& options);  // Returns false on failure; the log has the reason.
+    static void Run();                         // Runs frames until Quit(), at most 60 per second.
+    // Speeds up loading for `seconds`: frames follow each other without waiting, and few are drawn. 0: back to normal.
     static void Hurry(double seconds);
-    static void Frame(double real_seconds);             // one, by hand
-    static void Skip(int frames, double real_seconds);  // the same, undrawn
-    static void Close();                                // once the scene is cleared
+    static void Frame(double real_seconds);             // Runs one frame that counts as `real_seconds` long.
+    static void Skip(int frames, double real_seconds);  // Runs frames without drawing them.
+    static void Close();                                // Call after Scene::Clear(): scene objects use the window.
     static void Quit();
 
-    static Vec2 Size();  // of the screen, in pixels
+    static Vec2 Size();  // Of the window's content, in pixels.
     struct Display {
-        int width = 0, height = 0, rate = 0;  // pixels; pictures a second
+        int width = 0, height = 0, rate = 0;  // In pixels; `rate` in Hz.
         float dots_per_inch = 200;
     };
-    static Display GetDisplay();  // the one that the window stands on
+    static Display GetDisplay();  // The display that shows the window.
     static bool Offscreen();
-    static std::string SavePicture(const std::filesystem::path& png);  // the last frame; answers what went wrong, or ""
+    // Saves the last frame. Returns an error message, or "" on success.
+    static std::string SavePicture(const std::filesystem::path& png);
 
-    static Signal<bool> OnPause;  // true: the player left; false: is back
-    // She left so many seconds before OnPause says it: a computer tells of its sleep once it is awake.
+    static Signal<bool> OnPause;  // True: the player left the game. False: they are back.
+    // During OnPause(true): how many seconds ago the player left. 0 unless the computer has slept: then OnPause(true)
+    // is raised only after the computer has woken up.
     static inline double slept = 0;
     static Signal<bool> OnFocus;
-    static Later<> OnClose;  // the player closes the window; none: Quit()
+    static Later<> OnClose;  // Called when the player closes the window. Default: Quit().
     static Signal<> OnQuit;
-    static Signal<> OnBack;                   // the back key, or Escape, on its release
-    static Signal<const std::string&> OnKey;  // any that is pressed, by its name, as "F1"; unless a field takes it
+    static Signal<> OnBack;  // Back key or Escape, when released.
+    // Name of the pressed key, such as "F1". Not raised for keys that a text field uses.
+    static Signal<const std::string&> OnKey;
 };

@@ -1,7 +1,7 @@
-// What the graphics chip and the screen of this device do, for who hunts a fault there.
+// Limits of this device's graphics chip and screen, to find faults that occur only on some devices.
 #pragma once
 
 struct DisplayLimits {
-    static int LargestTexture();  // its side, in texels; 0: nothing can be drawn
-    static bool MaySleep();       // the screen goes dark when nobody touches it
+    static int LargestTexture();  // Largest width and height, in pixels. 0 if nothing can be drawn.
+    static bool MaySleep();       // True if the system may turn the screen off.
 };

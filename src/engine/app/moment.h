@@ -1,8 +1,10 @@
-// Moments: named sights of the game and of test scenes, for ./test --picture. One line each, beside what it shows:
+// Moment: a named situation in the game or in a test scene, for screenshots with `./test --picture NAME FILE`. Define a
+// moment in tests/pictures, in the file for that part of the game:
 //
-//     static const Moment merged("merged-five", [] { Play("five"); Moment::Frames(20); });
+//     const Moment merged("merged-five", [] { Play("five"); Moment::Frames(20); });
 //
-// Two of one name end the program at its start. The device's clock is held, and moves on with Frames.
+// Names must be unique, or the program ends when it starts. The device's clock is stopped and moves on only by
+// Frames().
 #pragma once
 #include <functional>
 #include <string>
@@ -11,7 +13,7 @@
 class Moment {
 public:
     Moment(std::string name, std::function<void()> show);
-    static bool Show(std::string_view name);                   // false: there is none of that name
-    static std::string Names(std::string_view like = "");      // those that hold this text
-    static void Frames(int count, double seconds = 1.0 / 60);  // let so much time pass; drawn is what comes after
+    static bool Show(std::string_view name);                   // Runs the moment. Returns false if it is unknown.
+    static std::string Names(std::string_view like = "");      // All names that contain `like`, separated by commas.
+    static void Frames(int count, double seconds = 1.0 / 60);  // Runs frames without drawing them.
 };

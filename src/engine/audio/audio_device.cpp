@@ -8,13 +8,13 @@
 #include <string_view>
 #include "engine/base/log.h"
 #include "engine/scene/frame.h"
-#include "engine/system/answers.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/resources.h"
 
 Signal<bool> AudioDevice::OnOpen;
 
 namespace {
-// What takes our sounds; closed with its last owner.
+// An open OpenAL device with its context. Both are closed when the last owner is gone.
 struct Output {
     ALCdevice* const device;
     ALCcontext* const context;
@@ -27,7 +27,7 @@ struct Output {
     }
     Output(const Output&) = delete;
 };
-std::shared_ptr<const Output> output;  // none: silence
+std::shared_ptr<const Output> output;  // Null: silence.
 bool was_asked = false, is_paused = false;
 
 template <class F>
@@ -42,50 +42,53 @@ bool Use(std::shared_ptr<const Output> next) {
 }
 
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
-// The library of Linux's sound cards lists each that isn't there, and remembers that no sound server ran.
-void AskCardsAnew() {
-    static void* const cards = SDL_LoadObject("libasound.so.2");
-    if (!cards) return;
-    if (void* const listen = SDL_LoadFunction(cards, "snd_lib_error_set_handler"))
+// Linux only: stops ALSA from printing an error for each missing sound card, and clears its cached configuration, which
+// remembers that no sound server was running.
+void ResetAlsa() {
+    static void* const alsa = SDL_LoadObject("libasound.so.2");
+    if (!alsa) return;
+    if (void* const listen = SDL_LoadFunction(alsa, "snd_lib_error_set_handler"))
         reinterpret_cast<int (*)(decltype(&Ignore))>(listen)(Ignore);
-    if (void* const forget = SDL_LoadFunction(cards, "snd_config_update_free_global"))
+    if (void* const forget = SDL_LoadFunction(alsa, "snd_config_update_free_global"))
         reinterpret_cast<int (*)()>(forget)();
 }
 
-// On any thread: it can take a quarter of a second.
+// Opens the system's sound device. This can take 250 ms, so it may be done on any thread.
 std::shared_ptr<const Output> Find() {
-    constexpr ALCint kAsRecorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // on headphones too: nothing comes from behind
-    AskCardsAnew();
+    constexpr ALCint kAsRecorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // No 3D effect on headphones.
+    ResetAlsa();
     return std::make_shared<const Output>(alcOpenDevice(nullptr), kAsRecorded);
 }
 
-bool Wanted() {  // the same setting that silences all else
+bool Wanted() {  // False with SDL_AUDIODRIVER=dummy, SDL's setting for no sound.
     const char* driver = std::getenv("SDL_AUDIODRIVER");
     return !driver || std::string_view(driver) != "dummy";
 }
 bool IsMissing() { return was_asked && !is_paused && (output ? AudioDevice::Lost() : Wanted()); }
 
-// Looks for another device: each second once the sound server is gone, each ten seconds while none has answered yet.
-void Follow() {
-    static double looked = 0;
-    static bool looks = false;
-    if (looks || Clock::RealNow() - looked < (output ? 1 : 10)) return;
-    looked = Clock::RealNow();
+// Looks for a new device in the background: every second if the current one was lost, every ten seconds if there has
+// been none.
+void FindNewDevice() {
+    static double last_search = 0;
+    static bool is_searching = false;
+    if (is_searching || Clock::RealNow() - last_search < (output ? 1 : 10)) return;
+    last_search = Clock::RealNow();
     if (!IsMissing()) return;
-    looks = true;
+    is_searching = true;
     const auto take = [](const std::shared_ptr<const Output>& found) {
-        looks = false;
+        is_searching = false;
         if (!found->context || !IsMissing()) return;
         AudioDevice::Close();
         if (Use(found)) AudioDevice::OnOpen(true);
     };
     Background::Run(Find, Always{take});
 }
-const bool registered = Frame::Join(Frame::kInput, Follow);  // after the answers: what it finds comes a frame later
+// Joins kInput, the phase after kAnswers: the result of the last search arrives before the next search may begin.
+const bool registered = Frame::Join(Frame::kInput, FindNewDevice);
 
-// Without a word of ours the sound can't follow the player to another loudspeaker: it ends with the headset that it
-// began in. Who has settings of her own keeps them.
-void LetItMove() {
+// By default, OpenAL Soft doesn't let the system move the game's sound to another output: the sound would end when a
+// headset is unplugged. Our settings file allows the move. Players with OpenAL settings of their own keep them.
+void AllowOutputChange() {
     const char *home = std::getenv("HOME"), *settings = std::getenv("XDG_CONFIG_HOME");
     const std::filesystem::path at_home = home ? home : "";
     const auto folder = settings && *settings ? std::filesystem::path(settings) : at_home / ".config";
@@ -98,8 +101,9 @@ void LetItMove() {
 
 bool AudioDevice::Ready() {
     if (!was_asked && Wanted()) {
-        LetItMove();
-        for (const char* talks : {"ALSOFT_LOGLEVEL", "PIPEWIRE_DEBUG"}) setenv(talks, "0", 0);  // silence is no error
+        AllowOutputChange();
+        // Silences these libraries: a missing device is no error.
+        for (const char* log_level : {"ALSOFT_LOGLEVEL", "PIPEWIRE_DEBUG"}) setenv(log_level, "0", 0);
         if (!Use(Find())) LogBook::Warning("no audio device: the game is silent");
     }
     was_asked = true;

@@ -1,21 +1,22 @@
-// Where sounds come out. There may be no such place: then all is silent and goes on the same.
+// The sound output. On a machine without one, the game runs silently and is otherwise the same.
 #pragma once
 #include <cstdint>
 #include <vector>
 #include "engine/base/signal.h"
 
 struct AudioDevice {
-    static bool Ready();         // opens it on the first question; false: silence, until one is found
-    static void Pause(bool on);  // with the application: sounds stand still and go on from there
+    static bool Ready();         // Opens the device at the first call. Returns false while there is none.
+    static void Pause(bool on);  // Pauses or resumes all sounds, together with the application.
     static bool IsPaused();
     static void Close();
-    // False: it is closed, and all that it held for us is gone. True: there is another one. That happens when the sound
-    // server ends and begins anew, and where none answered until now.
+    // False: the device was closed, together with its OpenAL sources and buffers. True: another device was opened,
+    // because the sound server has restarted or a device was found at last. Not raised by Ready().
     static Signal<bool> OnOpen;
-    static bool Lost();  // the server is gone: what was heard stands still
+    static bool Lost();  // True if the sound server has ended: sounds don't advance any more.
 
-    // For tests: sounds are mixed into memory, when asked, in place of being heard. One channel, 16 bits.
+    // For tests: Record() mixes all sounds into memory instead of playing them. Recorded() returns the next `seconds`
+    // of the mix, as 16-bit mono.
     static constexpr int kRecordRate = 44100;
-    static bool Record();  // false when this machine can't
+    static bool Record();  // Returns false if the OpenAL library can't do this.
     static std::vector<std::int16_t> Recorded(double seconds);
 };

@@ -30,7 +30,7 @@ void AudioSource::Play() {
     device_ = AudioDevice::OnOpen.Connect(this, &AudioSource::OnDevice);
 }
 
-// Where another device takes over, it goes on from where it would be.
+// When the device closes, remembers the position that the clip has reached. The next device continues from there.
 void AudioSource::OnDevice(bool open) {
     if (open || !source_) return;
     source_ = 0;
@@ -41,7 +41,7 @@ void AudioSource::OnDevice(bool open) {
 void AudioSource::Begin() {
     alGetError();
     alGenSources(1, &source_);
-    if (alGetError() != AL_NO_ERROR) {  // more sounds than the device can play at once
+    if (alGetError() != AL_NO_ERROR) {  // If there are more sounds than the device can play.
         source_ = 0;
         return;
     }
@@ -101,7 +101,7 @@ void AudioSource::SetPitch(float pitch) {
 }
 
 void AudioSource::SetTime(double seconds) {
-    if (!IsPlaying()) Stop();  // also one that came to its end: the next Play begins here
+    if (!IsPlaying()) Stop();  // If the clip has ended, reset `playing_`: otherwise Play() would begin at 0.
     from_ = clip_ ? std::clamp(seconds, 0.0, clip_->Length()) : 0;
     since_ = Clock::RealNow();
     if (source_) alSourcef(source_, AL_SEC_OFFSET, static_cast<float>(from_));

@@ -2,11 +2,11 @@
 #include <AL/al.h>
 #include <sndfile.h>
 #include "engine/audio/audio_device.h"
-#include "engine/system/answers.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/resources.h"
 
 namespace {
-constexpr sf_count_t kMost = 32'000'000;  // samples: six minutes of music
+constexpr sf_count_t kMaxSamples = 32'000'000;  // Six minutes of stereo.
 
 struct SoundFile {
     SF_INFO info{};
@@ -21,7 +21,7 @@ struct SoundFile {
         if (!file) return sf_strerror(nullptr);
         if (info.frames <= 0) return "it is empty";
         if (info.channels > 2) return "it has more than two channels";
-        if (info.frames > kMost / info.channels) return "it is too long";
+        if (info.frames > kMaxSamples / info.channels) return "it is too long";
         return {};
     }
 };
@@ -59,7 +59,7 @@ Clip::Sound Clip::Decode(const std::string& path) {
     if (!sound.error.empty()) return sound;
     sound.samples.resize(static_cast<std::size_t>(file.info.frames * file.info.channels));
     if (sf_readf_short(file.file, sound.samples.data(), file.info.frames) != file.info.frames)
-        sound.error = "it is cut off";
+        sound.error = "the file is incomplete";
     return sound;
 }
 

@@ -1,5 +1,5 @@
-// Clip: a sound, read from a resource. Its length is known at once; what it sounds like is decoded beside the game and
-// comes a few frames later. Sources that play it meanwhile begin then.
+// Clip: a sound from a resource. Its length is known at once; the samples are decoded on another thread and arrive some
+// frames later. An AudioSource that already plays the clip starts when the samples arrive.
 #pragma once
 #include <memory>
 #include <string>
@@ -8,13 +8,13 @@
 
 class Clip : public Object {
 public:
-    // None, with an error in the log, when there is no such resource or it is no sound.
+    // Null if the resource is missing or isn't a sound; the log has the error.
     static std::shared_ptr<Clip> Load(const std::string& name);
 
     const std::string& Name() const { return name_; }
-    double Length() const { return length_; }    // seconds
-    bool Ready() const { return buffer_ != 0; }  // never without an audio device
-    Signal<> OnReady;                            // again on each other device
+    double Length() const { return length_; }    // In seconds.
+    bool Ready() const { return buffer_ != 0; }  // True once decoded. Always false without an audio device.
+    Signal<> OnReady;                            // Raised when decoded, and again for each new audio device.
 
     Clip(std::string name, double length);
     ~Clip() override;

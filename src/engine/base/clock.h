@@ -1,6 +1,7 @@
-// The time of frames, in whole microseconds: ten steps of 0.1 s are one second. Scaled time follows `scale` and stands
-// still at 0; real time goes on. Nothing here reads a clock: who runs the frames says how long they were, so a test
-// runs ten minutes of play in a blink. For dates see system/time.h.
+// Clock: how long the game has run, as the sum of all frames. Counted in whole microseconds, so that ten steps of 0.1 s
+// are exactly one second. Now() runs `scale` times as fast as RealNow(), and stands still while `scale` is 0. The
+// device's clock isn't used: the caller of Frame::Step passes the length of the frame, so a test can run ten minutes of
+// play at once. For dates see system/time.h.
 #pragma once
 #include <cmath>
 #include <cstdint>
@@ -10,9 +11,9 @@ inline Time Micro(double seconds) { return std::llround(seconds * 1e6); }
 
 struct Clock {
     static inline double scale = 1;
-    static double Now() { return static_cast<double>(now_) / 1e6; }  // scaled seconds since the start
+    static double Now() { return static_cast<double>(now_) / 1e6; }  // In seconds since the start; `scale` applies.
     static double RealNow() { return static_cast<double>(real_) / 1e6; }
-    static double Delta() { return static_cast<double>(delta_) / 1e6; }  // of this frame
+    static double Delta() { return static_cast<double>(delta_) / 1e6; }  // Length of this frame.
     static double RealDelta() { return static_cast<double>(real_delta_) / 1e6; }
 
 private:

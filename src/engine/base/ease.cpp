@@ -9,7 +9,7 @@ double Quad(double t, double) { return t * t; }
 double Cubic(double t, double) { return t * t * t; }
 double Quart(double t, double) { return t * t * t * t; }
 double Expo(double t, double) { return t <= 0 ? 0 : std::exp2(10 * t - 10); }
-double Back(double t, double beyond) { return t * t * ((beyond + 1) * t - beyond); }
+double Back(double t, double overshoot) { return t * t * ((overshoot + 1) * t - overshoot); }
 double Elastic(double t, double) {
     return t <= 0 ? 0 : t >= 1 ? 1 : -std::exp2(10 * t - 10) * std::sin((t * 10 - 10.75) * 2.0943951023931953);
 }
@@ -21,16 +21,16 @@ double Bounce(double t, double) {
     return n * (t - 2.625 / d) * (t - 2.625 / d) + 0.984375;
 }
 template <Fn::Curve in>
-double Out(double t, double beyond) {  // the other way round
-    return 1 - in(1 - t, beyond);
+double Out(double t, double overshoot) {  // Mirrors `in`: the slow part comes last.
+    return 1 - in(1 - t, overshoot);
 }
 template <Fn::Curve in>
-double InOut(double t, double beyond) {  // first, then back
-    return t < 0.5 ? in(2 * t, beyond) / 2 : 1 - in(2 - 2 * t, beyond) / 2;
+double InOut(double t, double overshoot) {  // First half `in`, second half Out<in>.
+    return t < 0.5 ? in(2 * t, overshoot) / 2 : 1 - in(2 - 2 * t, overshoot) / 2;
 }
 }  // namespace
 
-// Ready before anything else in the program is made.
+// constexpr, as static objects in other files may use these before main() begins.
 constexpr Fn Linear{Straight}, OutBounce{Bounce};
 constexpr Fn InSine{Sine}, OutSine{Out<Sine>}, InOutSine{InOut<Sine>};
 constexpr Fn InQuad{Quad}, OutQuad{Out<Quad>}, InOutQuad{InOut<Quad>};

@@ -1,5 +1,6 @@
-// The names of an enum's first values, as the compiler knows them: "Sliced" for Shape::Sliced. Empty where it has none.
-// A plain enum must name its type, as `enum Side : int`: else clang allows no value beyond its last.
+// kEnumNames<E>[n] is the name of the enum value with the number n (0 to 31): "Sliced" for Shape::Sliced. Empty if
+// there is no such value. An unscoped enum needs an explicit type (`enum Side : int`): without it, clang refuses to
+// compile numbers beyond the last value.
 #pragma once
 #include <array>
 #include <string_view>
@@ -8,7 +9,7 @@
 namespace detail {
 template <auto V>
 constexpr std::string_view NameOf() {
-    // "... V = Image::Shape::Sliced; ..." or "... V = (Image::Shape)9 ..."
+    // Contains for example "V = Image::Shape::Sliced;", or "V = (Image::Shape)9" if no value has the number 9.
     std::string_view text = __PRETTY_FUNCTION__;
     text.remove_prefix(text.find("V = ") + 4);
     text = text.substr(0, text.find_first_of(";]"));

@@ -15,7 +15,7 @@ Vec3 Affine::Back(const Vec3& p) const {
     return {Dot(d, yz) / volume, Dot(d, zx) / volume, Dot(d, xy) / volume};
 }
 
-std::optional<Vec2> Affine::Under(Vec2 p) const {
+std::optional<Vec2> Affine::LocalPoint(Vec2 p) const {
     const float area = x.x * y.y - x.y * y.x;
     if (area == 0) return {};
     const Vec2 d = p - at.Flat();
@@ -45,7 +45,7 @@ Vec3 Affine::Turn() const {
     const Vec3 size = Scale();
     if (size.x == 0 || size.y == 0 || size.z == 0) return {};
     const Vec3 a = x * (1 / size.x), b = y * (1 / size.y), c = z * (1 / size.z);
-    const bool upright = std::abs(c.y) < 0.99999F;  // else turns about y and z look the same: all of it is said about y
+    const bool upright = std::abs(c.y) < 0.99999F;  // False: gimbal lock; the rotation about z is then part of y.
     const Vec3 turn = upright ? Vec3{std::asin(-c.y), std::atan2(c.x, c.z), std::atan2(a.y, b.y)}
                               : Vec3{std::copysign(std::asin(1.0F), -c.y), std::atan2(-a.z, a.x), 0};
     return turn * (180 / 3.14159265358979);

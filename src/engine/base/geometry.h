@@ -1,4 +1,5 @@
-// Points, colours and placements. x goes right, y up, z away from the viewer. Colours are straight, not premultiplied.
+// Vectors, colours, rectangles and transforms. x points right, y up, z away from the viewer. Colours aren't
+// premultiplied by their alpha.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -44,7 +45,7 @@ struct Color {
         return {a.r * f, a.g * f, a.b * f, a.a * f};
     }
     friend bool operator==(Color, Color) = default;
-    static std::optional<Color> From(std::string_view text);  // "#RRGGBB", "#RRGGBBAA" or a common name, as "red"
+    static std::optional<Color> From(std::string_view text);  // "#RRGGBB", "#RRGGBBAA" or a name such as "red".
 };
 
 struct Rect {
@@ -53,33 +54,37 @@ struct Rect {
     Vec2 Low() const { return {left, bottom}; }
     Vec2 High() const { return {right, top}; }
     Vec2 Size() const { return High() - Low(); }
-    Vec2 At(Vec2 part) const { return Low() + Size() * part; }  // (0, 0) is the lower left, (1, 1) the upper right
+    Vec2 At(Vec2 part) const { return Low() + Size() * part; }  // (0, 0): lower left, (1, 1): upper right.
     bool Has(Vec2 p) const { return p.x >= left && p.x < right && p.y >= bottom && p.y < top; }
-    bool Meets(const Rect& o) const { return left < o.right && o.left < right && bottom < o.top && o.bottom < top; }
+    bool Overlaps(const Rect& o) const { return left < o.right && o.left < right && bottom < o.top && o.bottom < top; }
     bool Holds(const Rect& o) const { return left <= o.left && bottom <= o.bottom && right >= o.right && top >= o.top; }
-    Rect With(Vec2 p) const {  // reaches the point, too
+    Rect With(Vec2 p) const {  // Extended to include the point.
         return {std::min(left, p.x), std::min(bottom, p.y), std::max(right, p.x), std::max(top, p.y)};
     }
     Rect Grown(float x, float y) const { return {left - x, bottom - y, right + x, top + y}; }
-    Rect Common(const Rect& o) const {  // empty, not inside out, where they don't meet
+    Rect Intersection(const Rect& o) const {  // The overlap. Its width or height is 0 if there is no overlap.
         const float l = std::max(left, o.left), b = std::max(bottom, o.bottom);
         return {l, b, std::max(l, std::min(right, o.right)), std::max(b, std::min(top, o.top))};
     }
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-// A placement in space: where the three axes and the origin go.
+// An affine transform, stored as the transformed axes (`x`, `y`, `z`) and the transformed origin (`at`).
 struct Affine {
     Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, at;
 
+    // Along() transforms a direction, operator* a point.
     Vec3 Along(const Vec3& v) const { return x * v.x + y * v.y + z * v.z; }
     Vec3 operator*(const Vec3& p) const { return Along(p) + at; }
     Affine operator*(const Affine& o) const { return {Along(o.x), Along(o.y), Along(o.z), *this * o.at}; }
-    Vec3 Back(const Vec3& p) const;           // the point that stands at p; the origin when the placement is flat
-    Affine Back(const Affine& o) const;       // the placement that comes to stand as o; unchanged when this one is flat
-    std::optional<Vec2> Under(Vec2 p) const;  // the point of its xy plane that is seen at p; none when it shows no area
+    Vec3 Back(const Vec3& p) const;      // The point `q` with *this * q == p. (0, 0, 0) if not invertible.
+    Affine Back(const Affine& o) const;  // The transform `t` with *this * t == o. `o` if not invertible.
+    // The point of the local xy plane that the viewer sees at `p`. Null if this plane has no visible area.
+    std::optional<Vec2> LocalPoint(Vec2 p) const;
 
-    static Affine Of(const Vec3& at, const Vec3& degrees, const Vec3& scale);  // turned about z first, then x, then y
-    Vec3 Scale() const;  // what Of would take for it, a mirrored one with x below 0; what is slanted comes close
+    static Affine Of(const Vec3& at, const Vec3& degrees, const Vec3& scale);  // Rotates about z, then x, then y.
+    // The `scale` and `degrees` for which Of() gives this transform; scale.x is negative if mirrored. Approximate if
+    // the axes aren't at right angles.
+    Vec3 Scale() const;
     Vec3 Turn() const;
 };

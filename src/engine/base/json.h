@@ -1,4 +1,5 @@
-// Json with members in the order in which they were added. Include this in .cpp files; headers take json_fwd.h.
+// Json objects keep the order in which their members were added. Include this file in .cpp files, json_fwd.h in
+// headers.
 #pragma once
 #include <nlohmann/json.hpp>
 #include "engine/base/json_fwd.h"

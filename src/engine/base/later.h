@@ -1,5 +1,5 @@
-// Later: a call that somebody makes later. It says whose it is: {this, &Shop::OnReply} or
-// {this, [this](const Reply& r) { ... }}, and does nothing once that object is gone.
+// Later: a callback that belongs to an object: {this, &Shop::OnReply} or {this, [this](const Reply& r) { ... }}. Does
+// nothing once that object is destroyed. For objects from a pool see Object::BeginUse.
 #pragma once
 #include "engine/base/object.h"
 
@@ -7,7 +7,8 @@ namespace detail {
 void LogThrown(const std::type_info& whose, const std::exception& e);
 }
 
-// What throws in there stops nobody else. The log says whose it was; unless told, where `f` is written.
+// Runs `f`. An exception is logged and doesn't reach the caller. The log names the class of `whose`; without `whose`,
+// the function in which `f` is written.
 template <class F>
 void Guarded(const std::type_info& whose, F&& f) {
     try {
@@ -32,7 +33,7 @@ struct IsLater : std::false_type {};
 template <class... A>
 struct IsLater<Later<A...>> : std::true_type {};
 
-// f(args...), or f() for a handler that leaves the arguments out.
+// Calls f(args...), or f() if `f` takes no arguments.
 template <class F, class... A>
 void CallWith(F& f, A&... a) {
     if constexpr (std::invocable<F&, A&...>) std::invoke(f, a...);
@@ -50,8 +51,8 @@ void CallOn(O* o, F& f, A&... a) {
 
 template <class... A>
 struct Call {
-    ObjectId owner = 0;  // 0: runs whoever is gone
-    ObjectId life = 0;   // to find it by its owner
+    ObjectId owner = 0;  // The owner's UseId(). 0: no owner, always runs.
+    ObjectId life = 0;   // The owner's Id(), for Signal::Disconnect.
     bool on = true;
     virtual ~Call() = default;
     virtual void Run(A&... a) = 0;
@@ -72,7 +73,8 @@ struct FreeCall : Call<A...> {
 };
 }  // namespace detail
 
-// Always{[piece] { ... }}: runs whoever is gone, so it may hold only values and shared_ptrs.
+// Always{[piece] { ... }}: a callback without an owner, which always runs. Capture only values and shared_ptrs: other
+// objects may be destroyed before the call.
 template <class F>
 struct Always {
     F f;
@@ -90,7 +92,7 @@ public:
     template <class O, class F>
     requires std::derived_from<O, Object> Later(O* owner, F f) {
         body_ = std::make_shared<detail::CallOf<O, F, A...>>(owner, std::move(f));
-        const Object& object = *owner;  // whose own members may be called alike
+        const Object& object = *owner;  // Needed because `O` may hide Id() and UseId() with members of its own.
         body_->owner = object.UseId();
         body_->life = object.Id();
     }
@@ -100,16 +102,17 @@ public:
     }
     template <class F>
     requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>) Later(F) {
-        static_assert(sizeof(F) == 0, "say whose call this is: {this, [this] {...}}, or Always{[value] {...}}");
+        static_assert(sizeof(F) == 0,
+                      "a callback needs an owner: {this, [this] {...}}, or Always{[value] {...}} if it has none");
     }
 
     explicit operator bool() const { return body_ && body_->Live(); }
     void operator()(A... a) const {
         if (!body_ || !body_->Live()) return;
-        auto keep = body_;  // it may replace or clear itself meanwhile
+        auto keep = body_;  // Keeps the callback alive, even if it clears or replaces this Later.
         Guarded(*keep, [&] { keep->Run(a...); });
     }
-    // For one-shot hooks: empties first, so that the call may set the next one.
+    // Calls at most once: this Later is already empty when the callback runs, so the callback may set a new one.
     void Once(A... a) { std::exchange(*this, {})(a...); }
 
     const std::shared_ptr<Body>& body() const { return body_; }

@@ -2,7 +2,7 @@
 #include <cstdio>
 #include <map>
 #include <mutex>
-#if __has_include(<backtrace.h>)  // comes with the compiler; without it nobody knows who called
+#if __has_include(<backtrace.h>)  // Comes with GCC. Without it, Stack() returns "".
 #include <backtrace.h>
 #include <cxxabi.h>
 #include <cstdlib>
@@ -10,7 +10,7 @@
 #endif
 
 namespace {
-std::recursive_mutex mutex;  // a listener may log
+std::recursive_mutex mutex;  // Recursive: a listener may log.
 std::map<int, LogBook::Listener>& Listeners() {
     static std::map<int, LogBook::Listener> all;
     return all;
@@ -25,7 +25,7 @@ void LogBook::Write(Level level, std::string_view text) {
     }
     const char* mark = level == Level::Error ? "error: " : level == Level::Warning ? "warning: " : "";
     std::fprintf(stderr, "%s%.*s\n", mark, static_cast<int>(text.size()), text.data());
-    const auto all = Listeners();  // one may leave meanwhile
+    const auto all = Listeners();  // A copy: a listener may call Leave().
     for (const auto& [number, listener] : all) listener(level, text);
 }
 int LogBook::Listen(Listener listener) {
@@ -47,11 +47,12 @@ struct Calls {
     int count = 0;
 };
 
-// Calls of ours by name and place, without those of the library and the machinery between them.
+// Callback of backtrace_full: adds one function of the call stack to the text. Skips functions of libraries and of
+// engine/base. Returns non-zero to stop.
 int Add(void* to, uintptr_t, const char* file, int line, const char* function) {
     auto& calls = *static_cast<Calls*>(to);
     const std::string_view place = file ? file : "";
-    const auto ours = std::max(place.rfind("src/") + 1, place.rfind("tests/") + 1);  // 0: neither is there
+    const auto ours = std::max(place.rfind("src/") + 1, place.rfind("tests/") + 1);  // 0: outside src and tests.
     if (!function || ours == 0 || place.find("/engine/base/") != place.npos) return 0;
     const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(function, nullptr, nullptr, nullptr),
                                                            &std::free);

@@ -1,5 +1,5 @@
-// The log: lines with a level, from any thread. They go to the standard error stream and to whoever listens.
-// Errors are counted, and a test that did not expect one fails.
+// The log: lines with a level, from any thread. They go to the standard error stream and to all listeners. A test fails
+// if `errors` isn't 0 at its end.
 #pragma once
 #include <functional>
 #include <string>
@@ -7,17 +7,18 @@
 
 struct LogBook {
     enum class Level { Info, Warning, Error };
-    using Listener = std::function<void(Level, std::string_view)>;  // called on the thread that logs
+    using Listener = std::function<void(Level, std::string_view)>;  // Called on the thread that logs.
 
     static void Info(std::string_view text) { Write(Level::Info, text); }
     static void Warning(std::string_view text) { Write(Level::Warning, text); }
     static void Error(std::string_view text) { Write(Level::Error, text); }
     static void Write(Level level, std::string_view text);
 
-    static int Listen(Listener listener);  // answers its number
+    static int Listen(Listener listener);  // Returns an id for Leave().
     static void Leave(int listener);
-    static std::string Stack();  // the game's own calls that led here, one a line, the nearest first
+    // The call stack, with only the game's own functions: one per line, innermost first. Empty without backtrace.h.
+    static std::string Stack();
 
-    static inline int errors = 0;    // since somebody set it to none
-    static inline std::string last;  // the last error
+    static inline int errors = 0;    // Number of logged errors; tests reset it.
+    static inline std::string last;  // Text of the last error.
 };

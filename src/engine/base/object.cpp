@@ -1,5 +1,5 @@
 #include "engine/base/object.h"
 
 void detail::ThrowGone(const std::type_info& what) {
-    throw std::logic_error("used after it was gone, or never set: " + ClassName(what) + '\n' + LogBook::Stack());
+    throw std::logic_error("used after it was destroyed, or never set: " + ClassName(what) + '\n' + LogBook::Stack());
 }

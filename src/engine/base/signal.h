@@ -1,9 +1,9 @@
-// Signal: a list of listeners, called in the order added (or last first).
-// A listener's connection ends with its owner. Listeners may connect, disconnect and raise from inside.
+// Signal: a list of callbacks, called in the order in which they were added (or in reverse). A connection ends with the
+// owner of its callback. Callbacks may connect, disconnect and raise the same signal.
 #pragma once
 #include "engine/base/later.h"
 
-// A member that keeps one connection: assigning another, or the end of its holder, ends the first.
+// Keeps one connection, usually as a member. Ends that connection when destroyed or when another one is assigned.
 class Connection {
 public:
     Connection() = default;
@@ -25,7 +25,8 @@ private:
     std::shared_ptr<bool> on_;
 };
 
-// What Connect answers: may be dropped (the connection then lasts as long as its owner) or kept as a Connection.
+// The result of Connect(). It needn't be kept: the connection ends with the owner of the callback. To end the
+// connection earlier, store the result as a Connection.
 class Connected {
 public:
     explicit Connected(std::shared_ptr<bool> on) : on_(std::move(on)) {}
@@ -69,7 +70,7 @@ public:
             if (c->Live()) return false;
         return true;
     }
-    std::size_t Size() const { return calls_.size(); }  // of the list: some may have left
+    std::size_t Size() const { return calls_.size(); }  // May include connections that have ended.
 
     void operator()(A... a) {
         struct Depth {
@@ -82,14 +83,15 @@ public:
         } depth(*this);
         const std::size_t n = calls_.size();
         for (std::size_t i = 0; i < n; ++i) {
-            auto* c = calls_[order_ == CallOrder::FirstAdded ? i : n - 1 - i].get();  // stays: no sweep while raised
+            // `c` stays valid: nothing is removed from `calls_` while the signal is raised.
+            auto* c = calls_[order_ == CallOrder::FirstAdded ? i : n - 1 - i].get();
             if (c->Live()) Guarded(*c, [&] { c->Run(a...); });
             else gone_ = true;
         }
     }
 
 private:
-    // Many come and go between two raises, which may never come.
+    // Removes ended connections before the list grows: otherwise a signal that is never raised would collect them.
     void MakeRoom() {
         if (depth_ > 0 || calls_.size() < calls_.capacity()) return;
         std::erase_if(calls_, [](auto& c) { return !c->Live(); });

@@ -19,7 +19,7 @@ std::vector<Camera*> Camera::All() {
     return all;
 }
 Affine Camera::Eye() const {
-    const Affine& w = Where()->World();
+    const Affine& w = Owner()->World();
     const float turn = std::atan2(w.x.y, w.x.x), cos = std::cos(turn), sin = std::sin(turn);
     return {{cos, sin}, {-sin, cos}, {0, 0, 1}, w.at.Flat()};
 }
@@ -31,7 +31,8 @@ Rect Camera::Seen() const {
 }
 View Camera::Sight() const {
     const Affine eye = Eye();
-    const float across = size * Pixels().x / Pixels().y, up = picture ? -size : size;  // pictures have their top first
+    // Textures begin with the top row, so pictures are drawn upside down.
+    const float across = size * Pixels().x / Pixels().y, up = picture ? -size : size;
     View view{{eye.x.x / across, eye.x.y / across, 0}, {eye.y.x / up, eye.y.y / up, 0}, Pixels().y / 2 / size};
     view.across[2] = -(view.across[0] * eye.at.x + view.across[1] * eye.at.y);
     view.up[2] = -(view.up[0] * eye.at.x + view.up[1] * eye.at.y);

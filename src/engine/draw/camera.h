@@ -1,4 +1,4 @@
-// Cameras: what of the world is seen, and where on the screen.
+// Camera: draws a part of the world onto the screen or into a picture.
 #pragma once
 #include <optional>
 #include "engine/draw/device.h"
@@ -8,24 +8,25 @@ struct Sprite;
 template <class T>
 class Fields;
 
-// Orthographic, looking along z; may turn about z.
+// An orthographic camera that looks along the z axis. Rotations about the x and y axes are ignored.
 class Camera : public Behaviour {
 public:
     template <class T>
     static void Describe(Fields<T>& f) {
         f.Field("depth", &Camera::depth).Field("size", &Camera::size);
     }
-    static constexpr std::uint32_t kWorld = 0xFF;  // layers 0 to 7; windows have those from 31 down
+    // For `mask`: only the layers of the world, 0 to 7. Windows use layers from 31 downwards.
+    static constexpr std::uint32_t kWorld = 0xFF;
 
-    std::uint32_t mask = ~0U;               // one bit for each render layer
-    int depth = 0;                          // higher ones draw over lower ones
-    float size = 5;                         // half the height it shows, in units
-    std::optional<Color> clear;             // none: it draws over what is there
-    std::shared_ptr<const Sprite> picture;  // instead of the screen: a Sprites::NewPicture, to be shown by others
+    std::uint32_t mask = ~0U;               // The render layers to draw, one bit each.
+    int depth = 0;                          // Cameras with a higher depth draw over the others.
+    float size = 5;                         // Half the height of the visible area, in world units.
+    std::optional<Color> clear;             // Background colour. Null: draws over what is already there.
+    std::shared_ptr<const Sprite> picture;  // Draws into this instead of the screen. From Sprites::NewRenderTexture.
 
-    static std::vector<Camera*> All();  // from back to front
-    Vec2 Pixels() const;                // of what it draws onto
-    Vec2 ToWorld(Vec2 pixel) const;     // pixels from the lower left
+    static std::vector<Camera*> All();  // Enabled cameras, from back to front.
+    Vec2 Pixels() const;                // Size of `picture` or of the screen.
+    Vec2 ToWorld(Vec2 pixel) const;     // `pixel`: counted from the lower left corner.
     Vec2 ToScreen(Vec2 world) const;
 
     void OnEnabled() override;
@@ -34,13 +35,18 @@ public:
 private:
     friend class Drawing;
     friend class Renderer;
-    Affine Eye() const;  // where it stands and how it is turned; its object's scale has no say
-    Rect Seen() const;   // of the world
+    Affine Eye() const;  // Position and rotation, without the object's scale.
+    Rect Seen() const;   // Bounds of the visible area, in world units.
     View Sight() const;
+    // Number of this camera's index list: the parameter `list` of Device's functions.
     int list_ = -1;
+    // Values of `mask` and Drawing::order_number_ when the index list was built. If one of them changes, the list is
+    // rebuilt.
     std::uint32_t listed_mask_ = 0;
     std::uint64_t listed_order_ = 0;
-    Rect kept_;  // a little more than it shows: whatever is in here is in its list
+    // The index list has all renderers that overlap this area. The area is larger than the visible one, so that small
+    // camera movements need no new list.
+    Rect kept_;
     std::vector<std::uint32_t> indices_;
     std::vector<Batch> batches_;
 };

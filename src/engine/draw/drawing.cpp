@@ -27,7 +27,7 @@ void Pen::Point(const Vec3& p, float u, float v, std::uint32_t color) {
 }
 void Pen::Quad(Rect b, Rect uv, std::uint32_t color) {
     if (clip) {
-        const Rect c = b.Common(*clip);
+        const Rect c = b.Intersection(*clip);
         if (c.left >= c.right || c.bottom >= c.top) return;
         const float u = (uv.right - uv.left) / (b.right - b.left), v = (uv.top - uv.bottom) / (b.top - b.bottom);
         uv = {uv.left + (c.left - b.left) * u, uv.bottom + (c.bottom - b.bottom) * v,
@@ -44,7 +44,9 @@ void Pen::Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color) {
 }
 
 Material& Renderer::OwnMaterial() {
-    if (!own_ || material_.use_count() > 1) {  // a copy of this object, or who remembers the look, holds it too
+    // Also makes a copy if the renderer's own material is in use elsewhere: by a copy of this object, or by code that
+    // saved the material to restore it later.
+    if (!own_ || material_.use_count() > 1) {
         SetMaterial(New<Material>(material_ ? material_->Get() : Look{}));
         own_ = true;
     }
@@ -61,8 +63,8 @@ bool Renderer::TakeRoom(std::uint32_t count) {
     room_ = std::max(4U, std::bit_ceil(count));
     auto& free = Drawing::free_[std::countr_zero(room_)];
     if (free.empty()) {
-        first_ = static_cast<std::uint32_t>(Drawing::store_.size());
-        Drawing::store_.resize(first_ + room_);
+        first_ = static_cast<std::uint32_t>(Drawing::vertices_.size());
+        Drawing::vertices_.resize(first_ + room_);
     } else {
         first_ = free.back();
         free.pop_back();
@@ -71,10 +73,10 @@ bool Renderer::TakeRoom(std::uint32_t count) {
 }
 
 void Renderer::Refresh() {
-    Sorted::Refresh();
+    SortingItem::Refresh();
     static Pen pen;
     pen.points_.clear();
-    pen.world_ = Where()->World();
+    pen.world_ = Owner()->World();
     pen.Use(material_);
     pen.Use(0);
     pen.triangles = nullptr;
@@ -87,28 +89,29 @@ void Renderer::Refresh() {
     const bool plain = !pen.alpha && std::ranges::all_of(pen.points_, [](const Vertex& p) {
         return !p.material && (p.paint & 3) == static_cast<int>(Paint::Sprite);
     });
-    bool relist = count > count_ || pen.triangles != triangles_ || seen_by_ != Where()->Layer() ||
+    bool relist = count > count_ || pen.triangles != triangles_ || listed_layer_ != Owner()->Layer() ||
                   picture_ != listed_picture_ || pen.alpha != alpha_ || plain != plain_;
     relist |= TakeRoom(count);
-    // What grew once, as texts and swarms do, is listed with all its room: the rest has no size, and no list changes
-    // again.
+    // If the number of vertices grows again, as in texts and particles, it will probably go on growing. So list all
+    // reserved vertices at once: then the index lists needn't be rebuilt each time. Unused vertices are zero and draw
+    // nothing.
     if (count > count_) count_ = count_ && !pen.triangles ? room_ : count;
     triangles_ = pen.triangles;
     alpha_ = pen.alpha;
     plain_ = plain;
-    seen_by_ = Where()->Layer();
+    listed_layer_ = Owner()->Layer();
     listed_picture_ = picture_;
-    std::copy(pen.points_.begin(), pen.points_.end(), Drawing::store_.begin() + first_);
-    std::fill_n(Drawing::store_.begin() + first_ + count, count_ - count, Vertex{});
+    std::copy(pen.points_.begin(), pen.points_.end(), Drawing::vertices_.begin() + first_);
+    std::fill_n(Drawing::vertices_.begin() + first_ + count, count_ - count, Vertex{});
     if (count_) Drawing::device->Changed(first_, count_);
 
     Rect now{1e30F, 1e30F, -1e30F, -1e30F};
     for (const Vertex& p : pen.points_) now = now.With({p.x, p.y});
     if (relist) ++Drawing::order_number_;
-    if (!count) return;  // keeps its place in the lists
+    if (!count) return;  // Nothing to draw: keep the old bounds, so that the index lists stay valid.
     if (!relist)
         for (Camera* c : Drawing::cameras_)
-            if (c->kept_.Meets(bounds_) != c->kept_.Meets(now)) c->listed_order_ = 0;
+            if (c->kept_.Overlaps(bounds_) != c->kept_.Overlaps(now)) c->listed_order_ = 0;
     bounds_ = now;
 }
 
@@ -129,13 +132,15 @@ void Drawing::List(Camera& c, const Rect& seen) {
     listed.clear();
     std::size_t total = 0;
     for (const Renderer* r : order_) {
-        if (!(c.mask >> r->seen_by_ & 1) || !r->count_ || !c.kept_.Meets(r->bounds_)) continue;
+        if (!(c.mask >> r->listed_layer_ & 1) || !r->count_ || !c.kept_.Overlaps(r->bounds_)) continue;
         listed.push_back(r);
         total += r->triangles_ ? r->triangles_->size() : r->count_ / 4 * 6;
     }
     c.indices_.resize(total);
     std::uint32_t* next = c.indices_.data();
-    static std::vector<float> covers;  // of each batch that is plain: how much of what is seen
+    // For each batch: the fraction of the visible area that plain renderers cover (see `Renderer::plain_`).
+    // JoinBatches() needs it.
+    static std::vector<float> covers;
     covers.clear();
     const float whole = (seen.right - seen.left) * (seen.top - seen.bottom);
     for (const Renderer* r : listed) {
@@ -146,7 +151,7 @@ void Drawing::List(Camera& c, const Rect& seen) {
             covers.push_back(0);
         }
         if (r->plain_) {
-            const Vec2 size = r->bounds_.Common(seen).Size();
+            const Vec2 size = r->bounds_.Intersection(seen).Size();
             covers.back() += std::max(size.x, 0.0F) * std::max(size.y, 0.0F) / whole;
         }
         const std::uint32_t v = r->first_, *const from = next;
@@ -161,7 +166,8 @@ void Drawing::List(Camera& c, const Rect& seen) {
     device->Indices(c.list_, c.indices_);
 }
 
-// Only plain ones that fill much of the screen are worth a call of their own.
+// Batches of sprites without a material have a faster shader. This saves more than an additional draw call costs only
+// if the batch covers much of the screen. So smaller batches join their neighbours.
 void Drawing::JoinBatches(Camera& c, const std::vector<float>& covers) {
     constexpr float kWorthACall = 0.2F;
     std::size_t last = 0;
@@ -176,8 +182,9 @@ void Drawing::JoinBatches(Camera& c, const std::vector<float>& covers) {
     c.batches_.resize(std::min(last + 1, c.batches_.size()));
 }
 
-// Half-faded batches are drawn apart, each in its own part of a spare picture. Where two overlap, the upper one fades
-// piece by piece, as does a single quad, which can't show through itself.
+// Decides which batches with a shared alpha are drawn apart. These are drawn into a temporary texture first, so that
+// they fade as a whole. All use the same texture, so they must not overlap on the screen. If two batches overlap, each
+// sprite of the upper one fades by itself. A single quad is never drawn apart, since it has no covered parts.
 bool Drawing::SetApart(Camera& c, const View& v) {
     std::vector<Rect> taken;
     for (Batch& b : c.batches_) {
@@ -185,12 +192,12 @@ bool Drawing::SetApart(Camera& c, const View& v) {
         if (!b.alpha || b.count <= 6) continue;
         Rect r{1, 1, -1, -1};
         for (std::size_t i = b.first; i < b.first + b.count; ++i) {
-            const Vertex& p = store_[c.indices_[i]];
+            const Vertex& p = vertices_[c.indices_[i]];
             if (p.color >> 24 == 0) continue;
             r = r.With({v.across[0] * p.x + v.across[1] * p.y + v.across[2], v.up[0] * p.x + v.up[1] * p.y + v.up[2]});
         }
-        r = r.Common({-1, -1, 1, 1});
-        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& t) { return t.Meets(r); }))
+        r = r.Intersection({-1, -1, 1, 1});
+        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& t) { return t.Overlaps(r); }))
             taken.push_back(*(b.apart = r));
     }
     return !taken.empty();
@@ -203,7 +210,7 @@ std::uint8_t Drawing::LetterPage(int sheet) {
     return static_cast<std::uint8_t>(letter_pages_[i] | (sheet % 4) << 6);
 }
 
-// Letters drawn since the last frame go up by rows.
+// Uploads the rows of the glyph atlas that have changed.
 void Drawing::SendLetters() {
     static_assert(GlyphAtlas::kSheet == Device::kPage);
     auto& sheets = Glyphs().sheets;
@@ -236,7 +243,7 @@ void Drawing::Restart() {
     device->Restart();
     SendAll();
 }
-// A device that knows nothing yet gets materials, letters, pictures and all that is shown.
+// Uploads everything to a new or restarted device: glyphs, sprites, materials and vertices.
 void Drawing::SendAll() {
     for (auto& sheet : Glyphs().sheets) {
         sheet.top = 0;
@@ -245,13 +252,14 @@ void Drawing::SendAll() {
     Sprites::SendAgain();
     Material::SendAllAgain();
     ++order_number_;
-    if (!store_.empty()) device->Changed(0, store_.size());
+    if (!vertices_.empty()) device->Changed(0, vertices_.size());
     last_uploads_ = -1;
 }
 
 bool Drawing::Pulses() {
     return std::ranges::any_of(cameras_, [](const Camera* c) {
-        return std::ranges::any_of(c->indices_, [](std::uint32_t i) { return Material::Pulses(store_[i].material); });
+        return std::ranges::any_of(c->indices_,
+                                   [](std::uint32_t i) { return Material::Pulses(vertices_[i].material); });
     });
 }
 
@@ -266,7 +274,7 @@ void Drawing::PutInOrder() {
     ++order_number_;
 }
 
-// Textures first: going back and forth between them and the screen is what phones are slowest at.
+// Cameras that draw into pictures come first: phones are slow at switching between pictures and the screen.
 void Drawing::SortCameras() {
     const auto before = [](const Camera* a, const Camera* b) {
         return std::tuple(!a->picture, a->depth, a->Id() >> 24) < std::tuple(!b->picture, b->depth, b->Id() >> 24);
@@ -306,7 +314,7 @@ void Drawing::Draw(Camera& c, float seconds) {
 bool Drawing::Frame(int width, int height, double time, bool also_still) {
     screen = {static_cast<float>(width), static_cast<float>(height)};
     for (std::size_t i = 0; i < changed_.size(); ++i)
-        if (Sorted* s = changed_[i]) {
+        if (SortingItem* s = changed_[i]) {
             s->changed_at_ = -1;
             s->Refresh();
         }
@@ -314,7 +322,7 @@ bool Drawing::Frame(int width, int height, double time, bool also_still) {
     SendLetters();
     PutInOrder();
     Material::SendChanged(*device);
-    device->Vertices(store_);
+    device->Vertices(vertices_);
     SortCameras();
     for (Camera* c : cameras_)
         if (const Rect seen = c->Seen(); !IsListed(*c, seen)) List(*c, seen);

@@ -1,26 +1,31 @@
-// Drawing: what the cameras see, in the right order, in as few draw calls as can be.
+// Drawing: draws what the cameras see, in the right order and with few draw calls.
 //
-// Every renderer keeps its triangles, in world units, in one store of vertices that all cameras share. Per frame only
-// those that changed write theirs again. A camera is a list of indices into the store, in drawing order; it is made
-// anew only when the order changes or when something enters or leaves its sight. A still scene costs its draw calls.
+// All renderers keep their vertices, in world units, in one buffer that all cameras share. Per frame, only renderers
+// that have changed write their vertices again. Each camera has a list of indices into the buffer, in drawing order.
+// The list is rebuilt only if the order changes, or if a renderer enters or leaves the area around the camera's view. A
+// frame without changes costs only its draw calls.
 #pragma once
 #include "engine/draw/camera.h"
 #include "engine/draw/material.h"
 #include "engine/draw/order.h"
 
-// Writes the triangles of one renderer, in its object's own space.
+// Renderer::Build() uses this to write the renderer's triangles, in local coordinates.
 class Pen {
 public:
-    void Use(int page, Paint paint = Paint::Sprite, float letter = 1);  // for what follows; size of letters in units
-    const std::vector<std::uint16_t>* triangles = nullptr;              // none: every four points are a quad
+    // Sets the texture page and the paint of all points that are added afterwards. `letter`: size of the glyph, in
+    // local units.
+    void Use(int page, Paint paint = Paint::Sprite, float letter = 1);
+    // The triangles, as indices of the points. Null: every four points are a quad.
+    const std::vector<std::uint16_t>* triangles = nullptr;
+    // If set, quads that are given as a Rect are cut off at the edges of this area. Other triangles aren't clipped.
     std::optional<Rect> clip;
-    SharedAlpha alpha;  // of all that stand next to it and have the same
+    SharedAlpha alpha;  // Set if the renderer fades together with others.
     void Use(const std::shared_ptr<Material>& material) { material_ = material ? material->Row() : std::uint16_t{0}; }
     const Affine& World() const { return world_; }
 
     void Point(const Vec3& p, float u, float v, std::uint32_t color);
-    void Quad(Rect box, Rect uv, std::uint32_t color);  // uv.top belongs to box.top
-    // Its corners: top left, top right, bottom left, bottom right.
+    void Quad(Rect box, Rect uv, std::uint32_t color);  // `uv.top` is the texture coordinate at `box.top`.
+    // `corners`: top left, top right, bottom left, bottom right.
     void Quad(const Vec3 (&corners)[4], const Rect& uv, std::uint32_t color);
     static std::uint32_t Pack(const Color& c);
 
@@ -32,7 +37,7 @@ private:
     std::vector<Vertex> points_;
 };
 
-class Renderer : public Sorted {
+class Renderer : public SortingItem {
 public:
     ~Renderer() override;
     const Color& GetColor() const { return color_; }
@@ -46,53 +51,63 @@ public:
         own_ = false;
         Change();
     }
-    Material& OwnMaterial();  // a copy that only this renderer uses, from the first call on
-    void OnFieldsMoved() override { Change(); }
+    // A copy of the material that only this renderer uses. Created when first needed.
+    Material& OwnMaterial();
+    void OnFieldsAnimated() override { Change(); }
 
 protected:
-    void SetPicture(int picture) { Put(picture_, picture); }  // of the device, instead of the pages
+    // Sets the texture to draw from: a number from Device::NewRenderTexture(), or 0 for the texture pages.
+    void SetPicture(int picture) { Put(picture_, picture); }
     template <class T>
     static void DescribeLook(Fields<T>& f) {
-        f.Field("tint", &Renderer::color_).Field("material", &Renderer::material_);  // by its name
+        // In templates, "material" is the name of a material.
+        f.Field("tint", &Renderer::color_).Field("material", &Renderer::material_);
     }
     virtual void Build(Pen& pen) = 0;
     void Refresh() override;
-    const std::vector<std::uint16_t>* triangles_ = nullptr;  // as listed; none: quads
+    // `Pen::triangles` of the last Build(). After changing the triangles, set this to null, so that the cameras' index
+    // lists are rebuilt.
+    const std::vector<std::uint16_t>* triangles_ = nullptr;
 
 private:
     friend class Drawing;
-    bool TakeRoom(std::uint32_t count);  // in the store; false: it has as much
+    // Reserves vertices in Drawing::vertices_. Returns false if the renderer already has enough.
+    bool TakeRoom(std::uint32_t count);
     void GiveRoomBack();
     Color color_;
     std::shared_ptr<Material> material_;
     bool own_ = false;
     SharedAlpha alpha_;
-    int picture_ = 0, listed_picture_ = 0, seen_by_ = -1;
-    std::uint32_t first_ = 0, count_ = 0, room_ = 0;  // in the store; count: how many are listed
-    bool plain_ = false;                              // sprites without a material
+    int picture_ = 0, listed_picture_ = 0, listed_layer_ = -1;
+    // Position in Drawing::vertices_, number of vertices in the cameras' index lists, and number of reserved vertices.
+    std::uint32_t first_ = 0, count_ = 0, room_ = 0;
+    bool plain_ = false;  // True if this draws only sprites, without a material or shared alpha.
     Rect bounds_;
 };
 
 class Drawing {
 public:
     struct Counts {
-        int built, sorted, listed;  // renderers written, piles sorted, camera lists made
+        // Numbers of renderers built, piles sorted (see order.h) and cameras' index lists rebuilt. For tests.
+        int built, sorted, listed;
     };
     static inline Counts counts{};
     static inline std::unique_ptr<Device> device;
 
-    static std::optional<int> NewPage();        // of the device, for its taker's use; none: all are taken
-    static std::uint8_t LetterPage(int sheet);  // four sheets of letters share a page, one a channel
+    static std::optional<int> NewPage();  // Reserves a texture page for the caller. Null if none is left.
+    // Returns the value of Vertex::page for a sheet of the GlyphAtlas. Four sheets share a page, one per colour
+    // channel.
+    static std::uint8_t LetterPage(int sheet);
 
     static void Open(std::unique_ptr<Device> on);
-    static void Restart();  // when the device has lost all
-    // Answers whether it drew: a picture like the last one is drawn only when told to.
+    static void Restart();  // Uploads everything again. Call when the GL context was lost.
+    // Returns true if it drew. A frame that would look like the last one is drawn only if `also_still`.
     static bool Frame(int width, int height, double time, bool also_still = true);
-    static inline Vec2 screen{1920, 1080};                    // pixels
-    static std::vector<Renderer*> Order() { return order_; }  // as last drawn, for tests
+    static inline Vec2 screen{1920, 1080};                    // In pixels.
+    static std::vector<Renderer*> Order() { return order_; }  // All renderers in drawing order. For tests.
 
 private:
-    friend class Sorted;
+    friend class SortingItem;
     friend class SortingGroup;
     friend class Canvas;
     friend class Renderer;
@@ -103,27 +118,29 @@ private:
     static void Sort(Pile& pile);
     static void Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late);
     static void SortCameras();
-    static bool IsListed(const Camera& camera, const Rect& seen);  // all that it sees, in today's order
+    // True if the camera's index list is up to date and covers the area `seen`.
+    static bool IsListed(const Camera& camera, const Rect& seen);
     static void List(Camera& camera, const Rect& seen);
     static void JoinBatches(Camera& camera, const std::vector<float>& covers);
     static bool LooksAsBefore();
-    static bool Pulses();  // anything that is listed, by its material
+    static bool Pulses();  // True if any listed renderer has a pulsing material.
     static void Draw(Camera& camera, float seconds);
     static bool SetApart(Camera& camera, const View& view);
 
-    static inline Pile scene_;  // all that is in no group
-    static inline std::vector<Sorted*> changed_;
+    static inline Pile scene_;  // All items that are in no sorting group.
+    static inline std::vector<SortingItem*> changed_;
     static inline bool unsorted_ = false;
     static inline std::vector<Renderer*> order_, early_, late_;
     static inline int pages_ = 0;
     static inline std::vector<int> letter_pages_;
-    static inline std::uint64_t order_number_ = 1;  // lists made for another one are old
-    static inline std::vector<Vertex> store_;
-    static inline std::vector<std::uint32_t> free_[24];  // by size: 4, 8, 16 ...
+    static inline std::uint64_t order_number_ = 1;  // Increased when all index lists must be rebuilt.
+    static inline std::vector<Vertex> vertices_;
+    static inline std::vector<std::uint32_t> free_[24];  // free_[n]: unused ranges of 2^n vertices.
     static inline std::vector<Camera*> cameras_;
 
-    // Of the last frame, to tell whether the next would look the same.
-    static inline int last_uploads_ = -1;          // that the device had seen; -1: nothing was shown yet
-    static inline std::vector<float> last_sight_;  // all that can change without an upload
-    static inline std::optional<bool> pulses_;     // none: not known since the last change
+    // Values of the last frame, to find out whether the next one would look the same.
+    static inline int last_uploads_ = -1;  // Value of Device::counts.uploads. -1: the next frame must be drawn.
+    // Everything that can change without an upload, such as camera positions.
+    static inline std::vector<float> last_sight_;
+    static inline std::optional<bool> pulses_;  // Result of Pulses(). Null: not known since the last change.
 };

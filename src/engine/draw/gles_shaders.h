@@ -1,8 +1,12 @@
-// What runs on the graphics chip.
+// The GLSL shaders.
 //
-// One formula paints everything, without a branch: d is a weighted sum of the texel's channels,
-// result = color * (texel * keep + d * rest) + light. A sprite's d is its brightness, a letter's how far inside the
-// pixel lies, a hole's what is missing. Texts, sprites and all materials so share a draw call.
+// Texts, sprites and all materials can share a draw call, since one formula without branches draws them all:
+//
+//     d = weighted sum of the texel's channels
+//     result = color * (texel * keep + d * rest) + light
+//
+// The vertex shader sets the weights, `keep`, `rest` and `light`. For a sprite, `d` is the brightness. For a glyph, `d`
+// is how much of the pixel lies inside the outline. For a hole (Paint::Hole), `d` is how transparent the picture is.
 #pragma once
 
 inline constexpr const char* kVertexShader = R"(#version 300 es
@@ -69,7 +73,7 @@ void main() {
     result = multiply * (c * keep + d * rest) + c.a * multiply.a * light;
 })";
 
-// Sprites as they are.
+// Faster shaders, for sprites without a material.
 inline constexpr const char* kPlainVertexShader = R"(#version 300 es
 precision highp float;
 layout(location = 0) in vec2 place;

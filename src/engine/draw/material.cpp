@@ -11,19 +11,20 @@ struct Table {
     std::vector<float> texels;
     std::vector<std::uint16_t> free;
     int next = 1, changed_from = 0, changed_to = 1;
-    Table() { Write(0, {}); }  // row 0: for those without a material
+    Table() { Write(0, {}); }  // Row 0 is for renderers without a material.
 
     void Write(int row, const Look& l) {
-        // The device takes them by sixteens.
+        // The number of rows is a multiple of 16, as the device uploads blocks of 16 rows.
         texels.resize(std::max(texels.size(), static_cast<std::size_t>((row / 16 + 1) * 16 * kRowFloats)));
-        // What is left of the colour, and what its brightness turns into: so one formula serves grey, sepia and all
-        // between.
+        // The shader mixes `keep` parts of the original colour with `rest` parts of grey, which `sepia_color` tints. So
+        // one formula gives grey, sepia and everything between.
         const float keep = l.saturation * (1 - l.sepia), rest = 1 - keep;
-        const Color old{1 + 0.18F * l.sepia, 1 - 0.04F * l.sepia, 1 - 0.30F * l.sepia};
+        const Color sepia_color{1 + 0.18F * l.sepia, 1 - 0.04F * l.sepia, 1 - 0.30F * l.sepia};
         const Color tint = l.tint * (1 - l.cover.a), light = l.light + l.cover * l.cover.a;
-        constexpr float kReach = 16.0F / 48;  // what 0 to 1 of distance means, in heights of the letter
+        // Length, in em, over which the distances stored in a glyph go from 0 to 1 (see Paint::Glyph).
+        constexpr float kReach = 16.0F / 48;
         const float all[][4] = {{tint.r, tint.g, tint.b, l.tint.a},
-                                {old.r * rest, old.g * rest, old.b * rest, keep},
+                                {sepia_color.r * rest, sepia_color.g * rest, sepia_color.b * rest, keep},
                                 {light.r, light.g, light.b, -l.light.a},
                                 {l.pulse_alpha, l.pulse_light, l.pulse_speed, l.pulse_start},
                                 {0.5F - l.fatten / kReach, 0, 0, 0}};
@@ -32,7 +33,7 @@ struct Table {
         changed_to = std::max(changed_to, row + 1);
     }
 };
-Table& Rows() {  // never ends: materials may outlive everything else
+Table& Rows() {  // Never destroyed: materials may outlive other statics.
     static auto& table = *new Table;
     return table;
 }
@@ -78,7 +79,7 @@ Material::~Material() { Rows().free.push_back(row_); }
 void Material::Set(const Look& look) { Rows().Write(row_, look_ = look); }
 
 std::shared_ptr<Material> Material::Named(std::string_view name) {
-    static std::map<std::string, Handle<Material>, std::less<>> all;  // kept by those who use them
+    static std::map<std::string, Handle<Material>, std::less<>> all;  // Handles, so that unused materials are freed.
     const auto look = NamedLooks().find(name);
     if (look == NamedLooks().end()) {
         LogBook::Warning("no material named " + std::string(name));

@@ -1,11 +1,12 @@
-// Materials: what becomes of a picture's colours on their way to the screen. Whoever shares one changes with it; a
-// change costs a few bytes and never breaks a batch.
+// Materials: colour effects for renderers, such as tint, sepia and pulsing. A change applies to all renderers that
+// share the material. Materials are cheap: a change uploads a few bytes, and renderers with different materials can
+// share a draw call.
 //
-//     image->SetMaterial(Material::Named("UiSepia"));  // the look of all that share it
-//     image->OwnMaterial().SetAlpha(0.5F);             // of this one alone, from now on
+//     image->SetMaterial(Material::Named("UiSepia"));  // Shared with all others that use "UiSepia".
+//     image->OwnMaterial().SetAlpha(0.5F);             // Changes only this image.
 //     Tween(this).Append(FadeTo(&image->OwnMaterial(), 0, 0.3));
 //     Tween(this).Append(LookTo(&image->OwnMaterial(), &Look::cover, Color{1, 1, 1, 0.2F}, 0.25));
-//     image->SetMaterial(nullptr);                     // as it is
+//     image->SetMaterial(nullptr);                     // Shows the picture unchanged.
 #pragma once
 #include <memory>
 #include <string_view>
@@ -20,11 +21,11 @@ class Fields;
 struct Look {
     Color tint{};
     float saturation = 1, sepia = 0;
-    Color cover{1, 1, 1, 0};                 // painted over the picture; its alpha: how thickly
-    Color light{0, 0, 0, 0};                 // added where the picture is; its alpha: 1 = lights up what lies below
-    float pulse_alpha = 0, pulse_light = 0;  // how far alpha sinks and light rises in each wave
-    float pulse_speed = 1, pulse_start = 0;  // waves a second, and where in the wave it starts
-    float fatten = 0;                        // of texts: in heights of the letter
+    Color cover{1, 1, 1, 0};                 // Mixed into the picture's colours; its alpha is the share, 0 to 1.
+    Color light{0, 0, 0, 0};                 // Added to the picture's colours. Alpha 1: additive blending.
+    float pulse_alpha = 0, pulse_light = 0;  // How much alpha falls and light rises during a pulse.
+    float pulse_speed = 1, pulse_start = 0;  // Pulses per second, and the phase at the start, 0 to 1.
+    float fatten = 0;                        // For text: how far glyph outlines move outward, in em.
 
     static void Describe(Fields<Look>& f);
 };
@@ -33,7 +34,8 @@ class Material : public Object {
 public:
     explicit Material(const Look& look = {});
     ~Material() override;
-    // One of resources/materials.json, the same for all who ask. None, told in the log, for an unknown name.
+    // Finds a material of resources/materials.json; all callers share it. Null if the name is unknown; the log has a
+    // warning.
     static std::shared_ptr<Material> Named(std::string_view name);
 
     const Look& Get() const { return look_; }
@@ -47,7 +49,7 @@ public:
     float Alpha() const { return look_.tint.a; }
     void SetAlpha(float a) { Set(&Look::tint, {look_.tint.r, look_.tint.g, look_.tint.b, a}); }
 
-    // For drawing: they are rows of one table that the shader reads.
+    // For Drawing. All materials are rows of one table, which the shaders read.
     std::uint16_t Row() const { return row_; }
     static void SendChanged(Device& device);
     static bool Pulses(std::uint16_t row);
@@ -57,7 +59,7 @@ private:
     Look look_;
     std::uint16_t row_;
 };
-void Read(const Json& name, std::shared_ptr<Material>& material);  // in templates: one by its name
+void Read(const Json& name, std::shared_ptr<Material>& material);  // For templates: finds a material by its name.
 
 template <class V>
 Part LookTo(Material* m, V Look::*field, std::type_identity_t<V> to, double seconds) {

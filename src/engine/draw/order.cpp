@@ -1,31 +1,32 @@
 #include "engine/draw/order.h"
 #include "engine/draw/drawing.h"
 
-SortKey Sorted::Key() const {
+SortKey SortingItem::Key() const {
     const auto bits = [](std::int64_t v, int width) {
         return static_cast<std::uint64_t>(v + (std::int64_t{1} << (width - 1)));
     };
-    // A thousandth of a unit decides: less is rounding, and age must decide then.
-    const double z = std::clamp(std::floor(Where()->World().at.z * 1024.0 + 0.5), -2147483647.0, 2147483647.0);
+    // Rounds z to 1/1024 of a unit, as smaller differences are only rounding errors. If z is equal, the older item is
+    // drawn first.
+    const double z = std::clamp(std::floor(Owner()->World().at.z * 1024.0 + 0.5), -2147483647.0, 2147483647.0);
     return {bits(layer_, 16) << 48 | bits(order_, 32) << 16 | static_cast<std::uint64_t>(queue_),
             bits(-static_cast<std::int64_t>(z), 32) << 32 | (UseId() >> 24 & 0xFFFFFFFF)};
 }
 
-void Sorted::Change() {
+void SortingItem::Change() {
     if (!on_ || changed_at_ >= 0) return;
     changed_at_ = static_cast<int>(Drawing::changed_.size());
     Drawing::changed_.push_back(this);
 }
-void Sorted::OnEnabled() {
+void SortingItem::OnEnabled() {
     on_ = true;
     Change();
 }
-void Sorted::OnDisabled() {
+void SortingItem::OnDisabled() {
     on_ = false;
     if (changed_at_ >= 0) Drawing::changed_[static_cast<std::size_t>(std::exchange(changed_at_, -1))] = nullptr;
     Leave();
 }
-void Sorted::Leave() {
+void SortingItem::Leave() {
     if (!home_) return;
     home_->items.back()->place_ = place_;
     home_->items[place_] = home_->items.back();
@@ -33,9 +34,9 @@ void Sorted::Leave() {
     home_->unsorted = Drawing::unsorted_ = true;
     home_ = nullptr;
 }
-void Sorted::Refresh() {
-    const SceneObject* o = Where();
-    if (inside_) o = o->Parent();  // a group is not in itself
+void SortingItem::Refresh() {
+    const SceneObject* o = Owner();
+    if (inside_) o = o->Parent();  // A sorting group is an item of the group around it, not of itself.
     while (o && !o->group) o = o->Parent();
     Pile* home = o && !leaves_ ? o->group->inside_ : &Drawing::scene_;
     if (home != home_) {
@@ -52,16 +53,16 @@ void Sorted::Refresh() {
 }
 
 void SortingGroup::OnEnabled() {
-    Sorted::OnEnabled();
-    Where()->group = this;
-    Where()->Each([](SceneObject& o) {  // they find their new home
+    SortingItem::OnEnabled();
+    Owner()->group = this;
+    Owner()->Each([](SceneObject& o) {  // Moves the items of this object and its descendants into the group.
         for (auto& b : o.Behaviours()) b->OnMoved();
     });
 }
 void SortingGroup::OnDisabled() {
-    Sorted::OnDisabled();
-    Where()->group = nullptr;
-    for (Sorted* s : pile_.items) {
+    SortingItem::OnDisabled();
+    Owner()->group = nullptr;
+    for (SortingItem* s : pile_.items) {
         s->home_ = nullptr;
         s->Change();
     }
@@ -71,7 +72,7 @@ void SortingGroup::SetShown(bool on) {
     pile_.hidden = !on;
     Drawing::unsorted_ = true;
 }
-void Canvas::OnReordered() { pile_.unsorted = Drawing::unsorted_ = true; }
+void Canvas::OnDescendantsChanged() { pile_.unsorted = Drawing::unsorted_ = true; }
 
 void Drawing::Sort(Pile& pile) {
     pile.unsorted = false;
@@ -79,18 +80,19 @@ void Drawing::Sort(Pile& pile) {
         std::uint64_t n = 0;
         pile.by_tree->Each([&](SceneObject& o) {
             for (auto& b : o.Behaviours())
-                if (auto* s = dynamic_cast<Sorted*>(b.get()); s && s->home_ == &pile) s->key_ = {0, ++n};
+                if (auto* s = dynamic_cast<SortingItem*>(b.get()); s && s->home_ == &pile) s->key_ = {0, ++n};
         });
     }
-    static std::vector<std::pair<SortKey, Sorted*>> keyed;  // side by side: half the time of sorting pointers
+    // Pairs of key and pointer are sorted twice as fast as pointers alone.
+    static std::vector<std::pair<SortKey, SortingItem*>> keyed;
     keyed.clear();
-    for (Sorted* s : pile.items) keyed.emplace_back(s->key_, s);
+    for (SortingItem* s : pile.items) keyed.emplace_back(s->key_, s);
     const auto before = [](const auto& a, const auto& b) { return a.first < b.first; };
     if (std::is_sorted(keyed.begin(), keyed.end(), before)) return;
     ++counts.sorted;
-    // As a rule a few have moved: wherever two neighbours are the wrong way round both are taken out, and come back
-    // where they belong. No two keys are equal.
-    static std::vector<std::pair<SortKey, Sorted*>> moved;
+    // Usually only a few items have moved. So wherever two neighbours are in the wrong order, take out both. Then sort
+    // the items taken out and merge them back. As no two keys are equal, the sort needn't be stable.
+    static std::vector<std::pair<SortKey, SortingItem*>> moved;
     moved.clear();
     std::size_t kept = 0;
     for (const auto& item : keyed) {
@@ -98,7 +100,7 @@ void Drawing::Sort(Pile& pile) {
         else moved.insert(moved.end(), {keyed[--kept], item});
     }
     std::sort(moved.begin(), moved.end(), before);
-    static std::vector<std::pair<SortKey, Sorted*>> merged;
+    static std::vector<std::pair<SortKey, SortingItem*>> merged;
     merged.resize(keyed.size());
     std::merge(keyed.begin(), keyed.begin() + static_cast<std::ptrdiff_t>(kept), moved.begin(), moved.end(),
                merged.begin(), before);
@@ -111,8 +113,8 @@ void Drawing::Sort(Pile& pile) {
 void Drawing::Walk(Pile& pile, std::vector<Renderer*>& early, std::vector<Renderer*>& late) {
     if (pile.hidden) return;
     if (pile.unsorted) Sort(pile);
-    for (Sorted* s : pile.items) {
+    for (SortingItem* s : pile.items) {
         if (s->inside_) Walk(*s->inside_, early, late);
-        else (s->queue_ <= Sorted::kEarly ? early : late).push_back(static_cast<Renderer*>(s));
+        else (s->queue_ <= SortingItem::kEarly ? early : late).push_back(static_cast<Renderer*>(s));
     }
 }

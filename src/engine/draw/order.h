@@ -1,7 +1,8 @@
-// The order in which things are drawn.
+// The order in which renderers are drawn.
 //
-// Queues up to 2500 first. Then sorting layer, sorting order, queue, z from far to near, age. A sorting group is one
-// item among the others, and its own items sort inside it.
+// Each renderer has a queue number. Renderers with numbers up to 2500 are drawn first, then all others. Within both
+// parts, the order is: sorting layer, sorting order, queue, z from far to near, age (oldest first). A sorting group
+// takes one place in this order; its items are sorted inside the group.
 #pragma once
 #include "engine/scene/scene.h"
 
@@ -9,20 +10,22 @@ template <class T>
 class Fields;
 
 struct SortKey {
-    std::uint64_t group = 0, place = 0;  // layer, order, queue; z and age
+    std::uint64_t group = 0, place = 0;  // `group`: layer, order and queue. `place`: z and age.
     auto operator<=>(const SortKey&) const = default;
 };
-class Sorted;
+class SortingItem;
+// The items of one sorting group, or all items that are in no group.
 struct Pile {
-    std::vector<Sorted*> items;
+    std::vector<SortingItem*> items;
     bool unsorted = false, hidden = false;
+    // Set for a Canvas: the items are drawn in the order of this object's tree. Null: they are sorted by their keys.
     SceneObject* by_tree = nullptr;
 };
 
-// What has a place in the order: a renderer or a group.
-class Sorted : public Behaviour {
+// Base class of everything that has a place in the drawing order: renderers and sorting groups.
+class SortingItem : public Behaviour {
 public:
-    static constexpr int kEarly = 2500;  // the last queue that is drawn before all others
+    static constexpr int kEarly = 2500;  // Queues up to this one are drawn before all others.
 
     int SortingLayer() const { return layer_; }
     int SortingOrder() const { return order_; }
@@ -30,29 +33,29 @@ public:
     void SetSortingOrder(int order) { Put(order_, order); }
     void SetQueue(int queue) { Put(queue_, queue); }
     bool LeavesGroup() const { return leaves_; }
-    void SetLeavesGroup(bool on) { Put(leaves_, on); }  // sorts against the whole scene
+    void SetLeavesGroup(bool on) { Put(leaves_, on); }  // True: sorted with the whole scene, not inside its group.
 
     void OnEnabled() override;
     void OnDisabled() override;
     void OnMoved() override { Change(); }
 
 protected:
-    // What templates may say of the order; for the Describe of those that derive.
+    // Adds the template fields for the drawing order. For Describe() in derived classes.
     template <class T>
     static void DescribeOrder(Fields<T>& f) {
-        f.Field("layer", &Sorted::layer_)
-            .Field("order", &Sorted::order_)
-            .Field("queue", &Sorted::queue_)
-            .Field("leaves", &Sorted::leaves_);
+        f.Field("layer", &SortingItem::layer_)
+            .Field("order", &SortingItem::order_)
+            .Field("queue", &SortingItem::queue_)
+            .Field("leaves", &SortingItem::leaves_);
     }
-    void Change();  // Refresh() before the next drawing
+    void Change();  // Requests a Refresh() before the next frame is drawn.
     template <class V>
     void Put(V& field, std::type_identity_t<V> value) {
         field = std::move(value);
         Change();
     }
     virtual void Refresh();
-    Pile* inside_ = nullptr;  // of a group
+    Pile* inside_ = nullptr;  // The contents of a sorting group; null for renderers.
 
 private:
     friend class Drawing;
@@ -62,14 +65,15 @@ private:
     SortKey Key() const;
     std::int32_t layer_ = 0, order_ = 0, queue_ = 3000;
     bool leaves_ = false, on_ = false;
-    int changed_at_ = -1;  // in the list of those to refresh
+    int changed_at_ = -1;  // Index in Drawing::changed_; -1 if not in there.
     SortKey key_;
+    // The pile that contains this item, and the item's index there.
     Pile* home_ = nullptr;
-    std::size_t place_ = 0;  // in home_
+    std::size_t place_ = 0;
 };
 
-// Everything below it sorts as one item.
-class SortingGroup : public Sorted {
+// Gives its object and all descendants a single place in the drawing order.
+class SortingGroup : public SortingItem {
 public:
     template <class T>
     static void Describe(Fields<T>& f) {
@@ -77,7 +81,8 @@ public:
     }
     SortingGroup() { inside_ = &pile_; }
     bool Shown() const { return !pile_.hidden; }
-    void SetShown(bool on);  // off: neither seen nor touched, while all in it lives on
+    // False: nothing in the group is drawn or can be touched, but its objects stay active.
+    void SetShown(bool on);
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -85,14 +90,14 @@ protected:
     Pile pile_;
 };
 
-// A group whose items are drawn in the order of the tree, parents first.
+// A group whose items are drawn in tree order, parents first.
 class Canvas : public SortingGroup {
 public:
     template <class T>
     static void Describe(Fields<T>&) {}
     void OnEnabled() override {
-        pile_.by_tree = Where();
+        pile_.by_tree = Owner();
         SortingGroup::OnEnabled();
     }
-    void OnReordered() override;
+    void OnDescendantsChanged() override;
 };

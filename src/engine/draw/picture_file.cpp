@@ -5,10 +5,11 @@
 #include <memory>
 
 namespace {
-constexpr int kLargest = 4096;  // a small file may claim to fill all memory
+// Highest width and height in pixels. Without a limit, a small file could claim a size that fills the memory.
+constexpr int kLargest = 4096;
 
 using Read = tl::expected<PictureFile, std::string>;
-Read Refused(const std::string& why) { return tl::unexpected("no picture: " + why); }
+Read Refused(const std::string& why) { return tl::unexpected("not a valid picture: " + why); }
 
 Read ReadPng(std::string_view bytes) {
     png_image image{};
@@ -25,7 +26,7 @@ Read ReadPng(std::string_view bytes) {
     return read;
 }
 
-// The larger side, as the file says before anything is unpacked; 0 for what is no JPEG.
+// The larger side in pixels, read from the header without decoding the picture. 0 if this is no JPEG.
 int SideOfJpeg(std::string_view bytes) {
     const auto two = [&](std::size_t at) {
         return static_cast<std::uint8_t>(bytes[at]) << 8 | static_cast<std::uint8_t>(bytes[at + 1]);
@@ -60,7 +61,7 @@ Read ReadJpeg(std::string_view bytes) {
 }  // namespace
 
 tl::expected<PictureFile, std::string> PictureFile::Read(std::string_view bytes) {
-    // By libpng itself: SDL's reader goes round and round in a file that was cut off.
+    // Reads PNGs with libpng, as SDL_image hangs if a PNG is cut off.
     auto read = bytes.starts_with("\x89PNG") ? ReadPng(bytes) : ReadJpeg(bytes);
     if (!read) return read;
     auto& rgba = read->rgba;

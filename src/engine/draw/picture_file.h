@@ -1,4 +1,4 @@
-// A picture as servers and players send it: PNG or JPEG.
+// Decodes downloaded pictures: PNG or JPEG.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -8,7 +8,7 @@
 
 struct PictureFile {
     int width = 0, height = 0;
-    std::vector<std::uint8_t> rgba;  // alpha multiplied in, top row first
+    std::vector<std::uint8_t> rgba;  // Premultiplied, top row first.
 
-    static tl::expected<PictureFile, std::string> Read(std::string_view bytes);  // or what is wrong with them
+    static tl::expected<PictureFile, std::string> Read(std::string_view bytes);
 };

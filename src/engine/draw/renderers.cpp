@@ -11,8 +11,8 @@ static const InTemplates<SortingGroup> sorting_group("SortingGroup");
 static const InTemplates<Canvas, SortingGroup> canvas("Canvas");
 static const InTemplates<Camera> camera("Camera");
 
-// Windows show pieces and sparks too: those fade with the boxes above, and are cut by them. Answers the alpha that they
-// leave.
+// In a window, boxes clip and fade the sprites and particles inside them. Sets the clip and the shared alpha in `pen`,
+// and returns the alpha for this renderer alone.
 static float ObeyBoxes(const SceneObject& o, Pen& pen) {
     const SceneObject* in = &o;
     while (in && !in->box) in = in->Parent();
@@ -20,7 +20,7 @@ static float ObeyBoxes(const SceneObject& o, Pen& pen) {
     const Box::Fading faded = in->box->Faded();
     pen.alpha = faded.together;
     if (const auto clip = in->box->Clip(in != &o)) {
-        const auto own = [&](Vec2 p) { return pen.World().Under(p).value_or(Vec2{}); };
+        const auto own = [&](Vec2 p) { return pen.World().LocalPoint(p).value_or(Vec2{}); };
         const Vec2 a = own(clip->Low()), b = own(clip->High());
         pen.clip = Rect::Of(a, a).With(b);
     }
@@ -55,7 +55,7 @@ void SpriteRenderer::Build(Pen& pen) {
     const Vec2 own = s.box.Size() * unit, size = size_ == Vec2{} ? own : size_;
     const Vec2 stretch{size.x / own.x * unit, size.y / own.y * unit};
     const Rect box{s.box.left * stretch.x, s.box.bottom * stretch.y, s.box.right * stretch.x, s.box.top * stretch.y};
-    const std::uint32_t color = Pen::Pack(GetColor().Faded(ObeyBoxes(*Where(), pen)));
+    const std::uint32_t color = Pen::Pack(GetColor().Faded(ObeyBoxes(*Owner(), pen)));
     pen.Use(s.page, paint_);
     if (corners_) {
         const auto& c = *corners_;
@@ -108,7 +108,8 @@ void MeshRenderer::Build(Pen& pen) {
 
 // ---- particles
 
-constexpr int kMostParticles = 2000;  // at once: a slip in a template must not stop the game
+// Limit for each emitter, so that a wrong number in a template can't freeze the game.
+constexpr int kMostParticles = 2000;
 
 void Particles::Describe(Fields<Particles>& f) {
     DescribeOrder(f);
@@ -138,7 +139,7 @@ void Particles::OnEnabled() {
 void Particles::Play() {
     picture_ = Sprites::Get(sprite);
     all_.clear();
-    due_ = age_ = 0;
+    particles_due_ = age_ = 0;
     emitting_ = true;
     over_ = false;
     for (int i = std::min(burst, kMostParticles); i > 0; --i) Emit();
@@ -162,45 +163,45 @@ void Particles::Emit() {
 void Particles::Update() {
     const auto dt = static_cast<float>(Clock::Delta());
     if (dt == 0 || (over_ && !Streams())) return;
-    const Vec3 at = trail ? Where()->WorldPosition() : Vec3();
-    const Vec3 moved = age_ > 0 ? at - was_at_ : Vec3();
-    was_at_ = at;
+    const Vec3 at = trail ? Owner()->WorldPosition() : Vec3();
+    const Vec3 moved = age_ > 0 ? at - last_position_ : Vec3();
+    last_position_ = at;
     const float keep = std::exp(-drag * dt);
-    for (One& p : all_) {
+    for (Particle& p : all_) {
         p.left -= dt;
         p.speed = p.speed * keep;
         p.speed.y += gravity * dt;
         p.at = p.at + p.speed * dt - moved;
         p.turn += p.spin * dt;
     }
-    std::erase_if(all_, [](const One& p) { return p.left <= 0; });
+    std::erase_if(all_, [](const Particle& p) { return p.left <= 0; });
     age_ += dt;
-    due_ = std::min(due_ + (Streams() ? rate * dt : 0), static_cast<float>(kMostParticles));
-    for (; due_ >= 1; --due_) Emit();
+    particles_due_ = std::min(particles_due_ + (Streams() ? rate * dt : 0), static_cast<float>(kMostParticles));
+    for (; particles_due_ >= 1; --particles_due_) Emit();
     Change();
     over_ = all_.empty() && !Streams();
-    if (over_) OnOver();
+    if (over_) OnEnded();
 }
 void Particles::Stop() {
     emitting_ = false;
     all_.clear();
     Change();
 }
-void Particles::CutLives(float seconds) {
-    for (One& p : all_) p.left = std::min(p.left, seconds);
+void Particles::RemoveWithin(float seconds) {
+    for (Particle& p : all_) p.left = std::min(p.left, seconds);
 }
 void Particles::FadeAway(const SceneObject& root, float seconds) {
     for (Particles* p : root.AllBelow<Particles>(true)) {
         p->SetEmitting(false);
-        p->CutLives(seconds);
+        p->RemoveWithin(seconds);
     }
 }
 void Particles::Build(Pen& pen) {
     if (!picture_) return;
-    const Color all = GetColor().Faded(ObeyBoxes(*Where(), pen));
+    const Color all = GetColor().Faded(ObeyBoxes(*Owner(), pen));
     pen.Use(picture_->page);
     const Vec2 shape = picture_->box.Size() * (0.5 / std::max(picture_->box.Size().x, picture_->box.Size().y));
-    for (const One& p : all_) {
+    for (const Particle& p : all_) {
         if (pen.clip && !pen.clip->Has(p.at.Flat())) continue;
         const float gone = 1 - p.left / p.life, full = p.size * (grow.x + (grow.y - grow.x) * gone);
         const Color now = all * (color + (end_color - color) * gone).Faded(fade.x + (fade.y - fade.x) * gone);

@@ -1,5 +1,5 @@
-// What can be seen in the world: sprites, meshes, particles. Each writes its triangles in Build(), only after a change.
-// Sprites are measured in reference pixels, the world in units: pixels_per_unit says how many make one.
+// Renderers for the world: sprites, meshes and particles. Each writes its triangles in Build(), which is called only
+// after a change. Sprites are measured in reference pixels, the world in units: pixels_per_unit converts between them.
 #pragma once
 #include <array>
 #include "engine/draw/drawing.h"
@@ -14,20 +14,23 @@ public:
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<const Sprite> s);
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
-    const std::string& SpriteName() const { return name_; }  // as its template says; it is fetched as it comes to life
-    void SetSize(const Vec2& units) { Put(size_, units); }   // stretched between its borders
+    // Name of the sprite. Templates set only the name; OnCreated() then loads the sprite.
+    const std::string& SpriteName() const { return name_; }
+    // In units; borders aren't stretched. (0, 0): the sprite's own size.
+    void SetSize(const Vec2& units) { Put(size_, units); }
     void SetFill(Fill from, float amount) {
         fill_ = from;
         amount_ = amount;
         Change();
     }
     float FillAmount() const { return amount_; }
-    void SetFlip(bool on) { Put(flip_, on); }  // left and right change places
-    // Bent, so that it fills what lies between them, in units: top left, top right, bottom left, bottom right. Another
-    // picture comes in its own shape again.
+    void SetFlip(bool on) { Put(flip_, on); }  // Mirrors the sprite horizontally.
+    // Distorts the sprite so that its corners are at these points, in units: top left, top right, bottom left, bottom
+    // right. SetSprite() removes the distortion.
     void SetCorners(const std::array<Vec2, 4>& corners) { Put(corners_, corners); }
-    void SetPaint(Paint paint) { Put(paint_, paint); }           // Hole: needs a picture
-    void SetHalo(std::shared_ptr<Material> halo, float units) {  // its outline, that wide, behind it; none: no halo
+    void SetPaint(Paint paint) { Put(paint_, paint); }
+    // Draws an outline behind the sprite, `units` wide. `halo`: the outline's material; null: no outline.
+    void SetHalo(std::shared_ptr<Material> halo, float units) {
         halo_ = std::move(halo);
         Put(halo_width_, units);
     }
@@ -39,8 +42,8 @@ protected:
 
 private:
     std::shared_ptr<const Sprite> sprite_;
-    std::string name_;  // of the sprite: copies and templates know it by that
-    Vec2 size_;         // none: its own
+    std::string name_;
+    Vec2 size_;  // (0, 0): the sprite's own size.
     Fill fill_ = Fill::None;
     float amount_ = 1;
     bool flip_ = false;
@@ -50,15 +53,17 @@ private:
     std::optional<std::array<Vec2, 4>> corners_;
 };
 
-// Triangles. All lists but theirs have one entry for each point; other triangles need another mesh.
+// Triangles for a MeshRenderer. All lists except `triangles` have one entry per point. Don't change `triangles` while
+// the mesh is shown: set a new mesh instead.
 class Mesh : public Object {
 public:
     std::vector<Vec3> points;
     std::vector<Vec2> uvs;
     std::vector<Color> colors;
     std::vector<std::uint16_t> triangles;
-    std::vector<std::shared_ptr<const Sprite>> sprites;  // whose texels the uvs mean
-    Signal<> OnChanged;                                  // raise it after changing any of them
+    // One sprite per point: `uvs` are places on its texture page.
+    std::vector<std::shared_ptr<const Sprite>> sprites;
+    Signal<> OnChanged;  // Raise after changing points, uvs, colors or sprites.
 
     void AddQuad(const Rect& box, const std::shared_ptr<const Sprite>& sprite, const Rect& uv, const Color& color = {});
 };
@@ -79,28 +84,35 @@ private:
     Connection changes_;
 };
 
-// A swarm of small pictures. Times are seconds, lengths units; pairs are from and to, drawn anew for each particle.
+// A particle emitter, for sparks and the like. Times are in seconds, lengths in units. Pairs are ranges: each particle
+// gets a random value between the two numbers.
 class Particles : public Renderer {
 public:
     static void Describe(Fields<Particles>& f);
     std::string sprite;
-    float rate = 20;     // a second
-    int burst = 0;       // at the start
-    float duration = 0;  // of the stream; 0: as long as it is on
+    float rate = 20;     // Particles per second.
+    int burst = 0;       // Particles emitted at the start.
+    float duration = 0;  // How long particles are emitted. 0: as long as this is enabled.
     Vec2 life{0.5F, 1}, speed{1, 2}, size{0.2F, 0.3F}, spin;
-    Vec2 direction{0, 360};       // degrees, to the left from the right
-    Vec2 area;                    // where they start: anywhere in this ellipse
-    Vec2 grow{1, 1}, fade{1, 0};  // size and alpha at the start and the end of each life
-    Color color, end_color;       // the same
+    Vec2 direction{0, 360};  // In degrees, counterclockwise; 0 is to the right.
+    // Particles start inside an ellipse of this half width and half height.
+    Vec2 area;
+    // Not ranges, but factors for the size (`grow`) and alpha (`fade`) at the start and at the end of each particle's
+    // life.
+    Vec2 grow{1, 1}, fade{1, 0};
+    Color color, end_color;  // At the start and the end of each particle's life.
     float gravity = 0, drag = 0;
-    bool trail = false;  // what is out already stays behind when it moves
+    bool trail = false;  // True: emitted particles stay behind when the emitter moves.
 
-    void Play();  // from the start, as when it is switched on
+    void Play();  // Restarts. Called automatically when enabled.
     void SetEmitting(bool on) { emitting_ = on; }
-    void Stop();                                                   // at once
-    void CutLives(float seconds);                                  // what is out already lasts no longer than this
-    static void FadeAway(const SceneObject& root, float seconds);  // ends the streams of all below, and cuts the lives
-    Signal<> OnOver;                                               // nothing more comes, and the last particle is gone
+    void Stop();  // Stops emitting and removes all particles.
+    // Removes the present particles within `seconds`.
+    void RemoveWithin(float seconds);
+    // For all emitters in `root` and its descendants: stops emitting, and removes the particles within `seconds`.
+    static void FadeAway(const SceneObject& root, float seconds);
+    // Raised when emitting has ended and the last particle has disappeared.
+    Signal<> OnEnded;
 
     void OnEnabled() override;
     void Update() override;
@@ -109,15 +121,15 @@ protected:
     void Build(Pen& pen) override;
 
 private:
-    struct One {
+    struct Particle {
         Vec3 at, speed;
         float left, life, size, turn, spin;
     };
     void Emit();
     bool Streams() const { return emitting_ && rate > 0 && (duration <= 0 || age_ < duration); }
-    std::vector<One> all_;
+    std::vector<Particle> all_;
     std::shared_ptr<const Sprite> picture_;
-    float due_ = 0, age_ = 0;
-    Vec3 was_at_;
+    float particles_due_ = 0, age_ = 0;
+    Vec3 last_position_;
     bool emitting_ = true, over_ = false;
 };

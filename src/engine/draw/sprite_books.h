@@ -1,14 +1,15 @@
-// Picture books that come and go while the game runs (sprites.h knows the pictures of all that are open).
+// Closes picture books while the game runs, and opens them when they are needed. Sprites (sprites.h) finds the pictures
+// of all open books.
 #pragma once
 #include <filesystem>
 #include <functional>
 #include <string_view>
 
 struct SpriteBooks {
-    static bool IsAnyOpen();                                 // else nothing is drawn at all
-    static void Close(const std::filesystem::path& folder);  // what is still shown stays until it goes
-    static void FreeUnused();                                // as happens by itself where room is needed
-    // Somebody asks for a picture that is in no open book: whoever has it may open one now. Once for each name, and
-    // again after a book was closed.
-    static inline std::function<void(std::string_view name)> bring;
+    static bool IsAnyOpen();                                 // False if there are no pictures, as in many tests.
+    static void Close(const std::filesystem::path& folder);  // Pictures in use stay until they are released.
+    static void FreeUnused();  // Frees the places of unused pictures. Also called when the texture pages are full.
+    // Called when a picture is in none of the open books. May open the right book with Sprites::Load(). Called once per
+    // name, and again after a book was closed.
+    static inline std::function<void(std::string_view name)> on_missing;
 };

@@ -14,8 +14,11 @@ static Fields<T>& DescribeClip(Fields<T>& f) {
 }
 void MotionClip::Describe(Fields<MotionClip>& f) { DescribeClip(f); }
 void Motion::State::Describe(Fields<State>& f) { DescribeClip(f).Field("ways", &State::ways); }
-void Motion::Way::Describe(Fields<Way>& f) {
-    f.Field("to", &Way::to).Field("when", &Way::when).Field("least", &Way::least).Field("most", &Way::most);
+void Motion::Transition::Describe(Fields<Transition>& f) {
+    f.Field("to", &Transition::to)
+        .Field("when", &Transition::when)
+        .Field("least", &Transition::least)
+        .Field("most", &Transition::most);
 }
 void Motion::Describe(Fields<Motion>& f) {
     f.Field("start", &Motion::start).Field("states", &Motion::states).Field("ways", &Motion::ways);
@@ -30,54 +33,55 @@ void ClipPlayer::Describe(Fields<ClipPlayer>& f) {
     f.Field("clip", &ClipPlayer::clip_).Field("plays", &ClipPlayer::plays);
 }
 
-// ---- clips
+// ---- MotionClip and BoundClip
 
-Time MotionClip::Begin() const { return anywhere ? Micro(Random::Shared().Part() * seconds) : 0; }
+Time MotionClip::StartTime() const { return anywhere ? Micro(Random::Shared().Part() * seconds) : 0; }
 
-TiedClip::Moved TiedClip::Find(std::string_view name, const MotionClip::Track& track, SceneObject& top) {
+BoundClip::AnimatedField BoundClip::Find(std::string_view name, const MotionClip::Track& track, SceneObject& top) {
     const auto slash = name.rfind('/');
     const auto path = slash == name.npos ? "." : name.substr(0, slash);
     const auto field = slash == name.npos ? name : name.substr(slash + 1);
     SceneObject* part = fields::FindObject(top, path);
     if (!part) throw TemplateError("there is no object '" + std::string(path) + "'");
-    Moved m{&track, part, Moved::Field, {}, {}};
-    if (field == "position") m.what = Moved::Position;
-    else if (field == "turn") m.what = Moved::Turn;
-    else if (field == "scale") m.what = Moved::Scale;
-    else if (field == "on") m.what = Moved::On;
+    AnimatedField m{&track, part, AnimatedField::Field, {}, {}};
+    if (field == "position") m.what = AnimatedField::Position;
+    else if (field == "turn") m.what = AnimatedField::Turn;
+    else if (field == "scale") m.what = AnimatedField::Scale;
+    else if (field == "on") m.what = AnimatedField::On;
     else m.owner = (m.numbers = fields::FindNumbers(*part, field)).owner;
     return m;
 }
-void TiedClip::Check(const MotionClip& clip, SceneObject& top) {
-    if (Micro(clip.seconds) <= 0) throw TemplateError("a clip must last some seconds");
+void BoundClip::Check(const MotionClip& clip, SceneObject& top) {
+    if (Micro(clip.seconds) <= 0) throw TemplateError("the length of a clip must be above 0 seconds");
     for (auto& [name, track] : clip.tracks) {
         Find(name, track, top);
         if (track.empty()) throw TemplateError(name + " has no keys");
         for (std::size_t i = 0; i < track.size(); ++i)
             if (track[i].size() < 2 || track[i].size() > 5 || (i > 0 && track[i][0] <= track[i - 1][0]))
-                throw TemplateError(name + ": keys are [seconds, value...], one after the other");
+                throw TemplateError(name + ": keys must be [seconds, value...], sorted by time");
     }
 }
-void TiedClip::Tie(const MotionClip& clip, SceneObject& top) {
+void BoundClip::Bind(const MotionClip& clip, SceneObject& top) {
     clip_ = &clip;
-    moved_.clear();
+    fields_.clear();
     for (auto& [name, track] : clip.tracks) {
         try {
-            moved_.push_back(Find(name, track, top));
-        } catch (const TemplateError&) {}  // taken elsewhere since the template was read
+            fields_.push_back(Find(name, track, top));
+        } catch (const TemplateError&) {}  // Skip tracks whose object was removed after the template was read.
     }
 }
-void TiedClip::Show(Time moment) const {
+void BoundClip::Show(Time moment) const {
     if (!clip_) return;
     const MotionClip& clip = *clip_;
     const Time length = Micro(clip.seconds);
     const Time at = clip.loop ? moment % length : std::min(moment, length);
-    // What it switches on or off may have another clip tied here.
-    for (std::size_t i = 0; clip_ == &clip && i < moved_.size(); ++i)
-        moved_[i].Show(static_cast<float>(static_cast<double>(at) / 1e6), clip.ease);
+    // Switching an object on or off may run code that calls Bind() with another clip. Then skip the other tracks of
+    // this clip.
+    for (std::size_t i = 0; clip_ == &clip && i < fields_.size(); ++i)
+        fields_[i].Show(static_cast<float>(static_cast<double>(at) / 1e6), clip.ease);
 }
 
-void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
+void BoundClip::AnimatedField::Show(float t, Ease::Fn ease) const {
     auto* o = part.Get();
     if (!o || (what == Field && !owner)) return;
     auto b = std::ranges::find_if(*track, [&](auto& key) { return key[0] > t; });
@@ -86,7 +90,8 @@ void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
     if (what == On) return o->SetActive(last[1] != 0);
 
     const double k = &next == &last ? 0 : ease((t - last[0]) / (next[0] - last[0]));
-    const auto move = [&](float* value, int count) {  // false: it rests, and need not be drawn again
+    // Returns false if no value has changed: then nothing has to be redrawn.
+    const auto move = [&](float* value, int count) {
         bool moves = false;
         for (int i = 0; i < count; ++i) {
             const auto at = [&](const std::vector<float>& key) {
@@ -99,7 +104,7 @@ void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
         return moves;
     };
     if (what == Field) {
-        if (move(numbers.first, numbers.count)) owner->OnFieldsMoved();
+        if (move(numbers.first, numbers.count)) owner->OnFieldsAnimated();
         return;
     }
     Vec3 v = what == Position ? o->Position() : what == Turn ? o->Turn() : o->Scale();
@@ -111,17 +116,17 @@ void TiedClip::Moved::Show(float t, Ease::Fn ease) const {
     else o->SetScale(v);
 }
 
-// ---- the animator
+// ---- Animator
 
 void Animator::OnRead() {
-    if (!motion_) throw TemplateError("it has no motion");
+    if (!motion_) throw TemplateError("the field 'motion' is missing");
     const auto known = [&](const std::string& state) {
         if (!Has(state)) throw TemplateError("there is no state '" + state + "'");
     };
     known(motion_->start);
     for (auto& way : motion_->ways) known(way.to);
     for (auto& [name, state] : motion_->states) {
-        TiedClip::Check(state, *Where());
+        BoundClip::Check(state, *Owner());
         for (auto& way : state.ways) known(way.to);
     }
 }
@@ -139,26 +144,26 @@ void Animator::ResetTrigger(std::string_view name) {
 double Animator::Seconds(std::string_view state) const { return Has(state) ? motion_->states.at(state).seconds : 0; }
 
 void Animator::Play(std::string_view name, double from) {
-    if (!Has(name)) return LogBook::Warning("no state '" + std::string(name) + "' of " + Where()->name);
+    if (!Has(name)) return LogBook::Warning(Owner()->name + " has no state '" + std::string(name) + "'");
     const auto& [key, state] = *motion_->states.find(name);
-    const std::string left = std::exchange(state_, key);
-    time_ = from > 0 ? Micro(from * state.seconds) : state.Begin();
-    clip_.Tie(state, *Where());
+    const std::string old_state = std::exchange(state_, key);
+    time_ = from > 0 ? Micro(from * state.seconds) : state.StartTime();
+    clip_.Bind(state, *Owner());
     clip_.Show(time_);
-    if (left == state_) return;
-    if (!left.empty()) OnExit(left);
-    if (state_ == key) OnEnter(key);  // else it was sent on meanwhile
+    if (old_state == state_) return;
+    if (!old_state.empty()) OnExit(old_state);
+    if (state_ == key) OnEnter(key);  // Not if OnExit has started another state.
 }
 void Animator::Update() {
     if (!runs || state_.empty()) return;
     time_ += Micro(Clock::Delta());
     clip_.Show(time_);
-    if (state_.empty()) return;  // its own clip switched it off
+    if (state_.empty()) return;  // The clip may have switched off this object, which clears `state_`.
     for (auto* ways : {&motion_->ways, &motion_->states.at(state_).ways})
         for (auto& way : *ways)
-            if (Takes(way)) return Play(way.to);
+            if (IsDue(way)) return Play(way.to);
 }
-bool Animator::Takes(const Motion::Way& way) {
+bool Animator::IsDue(const Motion::Transition& way) {
     if (way.when.empty()) {
         const MotionClip& clip = motion_->states.at(state_);
         return !clip.loop && time_ >= Micro(clip.seconds);
@@ -170,23 +175,23 @@ bool Animator::Takes(const Motion::Way& way) {
     return value->second >= way.least.value_or(-HUGE_VALF) && value->second <= way.most.value_or(HUGE_VALF);
 }
 
-// ---- one clip
+// ---- ClipPlayer
 
 void ClipPlayer::OnRead() {
-    if (!clip_) throw TemplateError("it has no clip");
-    TiedClip::Check(*clip_, *Where());
+    if (!clip_) throw TemplateError("the field 'clip' is missing");
+    BoundClip::Check(*clip_, *Owner());
 }
 void ClipPlayer::OnEnabled() {
-    if (clip_) tied_.Tie(*clip_, *Where());
+    if (clip_) bound_clip_.Bind(*clip_, *Owner());
     if (plays && !playing_) Play();
 }
 void ClipPlayer::Play() {
-    time_ = clip_ ? clip_->Begin() : 0;
+    time_ = clip_ ? clip_->StartTime() : 0;
     playing_ = true;
 }
 void ClipPlayer::Update() {
     if (!playing_ || !clip_) return;
     time_ += Micro(Clock::Delta());
-    tied_.Show(time_);
+    bound_clip_.Show(time_);
     if (!clip_->loop && time_ >= Micro(clip_->seconds)) Stop();
 }

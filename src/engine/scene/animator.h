@@ -1,4 +1,5 @@
-// Authored motion, as data of a template: clips that move listed fields of parts, and states that follow one another.
+// Animations as template data. A clip changes fields of objects over time. An Animator has several clips as states, and
+// switches between them.
 //
 //     "Animator": {"motion": {"start": "Idle", "states": {
 //         "Idle": {"seconds": 2, "loop": true, "tracks": {"body/scale": [[0, 1], [1, 1.02, 0.98], [2, 1]]}},
@@ -6,9 +7,11 @@
 //                  "tracks": {"body/scale": [[0, 1], [0.2, 0]], "glow/on": [[0, 0]]}}},
 //       "ways": [{"to": "Hide", "when": "Hide"}]}}
 //
-// A track is "part/field", "part/Class.field", or either without a part; of an object itself "position", "turn",
-// "scale" and "on". Its keys are [seconds, value...]: a single number stands for all that the field has, fewer leave
-// the rest alone. What a state doesn't move stays as the last one left it.
+// The name of a track is a field of the Animator's object, such as "scale", or the path of another object and its
+// field, such as "body/scale". Fields are "position", "turn" (rotation), "scale" and "on" of the object, or
+// "Class.field" of one of its behaviours. A key is [seconds, value...]. A single value sets all components of the
+// field; several values set its first components and leave the others unchanged. When the state changes, fields without
+// a track in the new state keep their values.
 #pragma once
 #include <optional>
 #include <set>
@@ -18,68 +21,72 @@
 struct MotionClip {
     using Track = std::vector<std::vector<float>>;
     float seconds = 0;
-    bool loop = false;                // else it stands still at its end
-    bool anywhere = false;            // begins at any moment of it, so that many don't move in step
-    Ease::Fn ease = Ease::InOutSine;  // from key to key
+    bool loop = false;                // False: stops at the end.
+    bool anywhere = false;            // Starts at a random time, so that equal objects don't move in step.
+    Ease::Fn ease = Ease::InOutSine;  // Easing from one key to the next.
     OrderedMap<std::string, Track> tracks;
-    Time Begin() const;
+    Time StartTime() const;
     static void Describe(Fields<MotionClip>& f);
 };
 
 struct Motion {
-    // To another state: once the trigger `when` is set, or while the value of that name lies within the bounds (without
-    // bounds: isn't 0). Without `when`: at the end of the clip.
-    struct Way {
+    // A transition to the state `to`. `when` is the name of a trigger or of a value. The transition takes place once
+    // the trigger is set, or once the value is between `least` and `most`. If both limits are missing, any value except
+    // 0 will do. Without `when`, the transition takes place at the end of the clip.
+    struct Transition {
         std::string to, when;
         std::optional<float> least, most;
-        static void Describe(Fields<Way>& f);
+        static void Describe(Fields<Transition>& f);
     };
     struct State : MotionClip {
-        std::vector<Way> ways;
+        std::vector<Transition> ways;
         static void Describe(Fields<State>& f);
     };
     std::string start;
     OrderedMap<std::string, State> states;
-    std::vector<Way> ways;  // from any state; asked first
+    std::vector<Transition> ways;  // Transitions from any state. Checked before those of the current state.
     static void Describe(Fields<Motion>& f);
 };
 
-// A clip tied to the parts that it moves, which stand below one object.
-class TiedClip {
+// A clip together with the fields that it animates. These belong to one object and its descendants.
+class BoundClip {
 public:
-    static void Check(const MotionClip& clip, SceneObject& top);  // throws what is wrong with it
-    void Tie(const MotionClip& clip, SceneObject& top);           // parts that are missing by now are left out
+    static void Check(const MotionClip& clip, SceneObject& top);  // Throws a TemplateError if the clip is invalid.
+    // Finds the fields that the clip animates, in `top` and its descendants. Ignores tracks whose object or behaviour
+    // is missing.
+    void Bind(const MotionClip& clip, SceneObject& top);
     void Show(Time moment) const;
 
 private:
-    struct Moved {
+    struct AnimatedField {
         const MotionClip::Track* track;
         Handle<SceneObject> part;
         enum { Position, Turn, Scale, On, Field } what;
-        Handle<Behaviour> owner;  // of the field
+        Handle<Behaviour> owner;  // The behaviour with the field. Null unless `what` is Field.
         fields::Numbers numbers;
         void Show(float seconds, Ease::Fn ease) const;
     };
-    static Moved Find(std::string_view name, const MotionClip::Track& track, SceneObject& top);
+    static AnimatedField Find(std::string_view name, const MotionClip::Track& track, SceneObject& top);
     const MotionClip* clip_ = nullptr;
-    std::vector<Moved> moved_;
+    std::vector<AnimatedField> fields_;
 };
 
-// Plays a motion. It begins at its start state whenever its object comes to life.
+// Plays the states of a Motion. Begins with the start state whenever its object is activated.
 class Animator : public Behaviour {
 public:
     static void Describe(Fields<Animator>& f);
     bool runs = true;
-    Signal<std::string> OnEnter, OnExit;  // the state's name, when it becomes another
+    Signal<std::string> OnEnter, OnExit;  // Raised with the state's name, but not when a state is restarted.
 
-    void SetTrigger(std::string_view name) { triggers_.emplace(name); }  // stays until a way takes it
+    void SetTrigger(std::string_view name) { triggers_.emplace(name); }  // Stays set until a transition uses it.
     void ResetTrigger(std::string_view name);
-    void SetValue(std::string_view name, double value) { values_[std::string(name)] = value; }  // also true and false
+    // Sets a value that transitions check (see `when`). A bool counts as 0 or 1.
+    void SetValue(std::string_view name, double value) { values_[std::string(name)] = value; }
 
-    void Play(std::string_view state, double from = 0);  // at once; from: 0 to 1 of its clip
+    void Play(std::string_view state, double from = 0);  // Starts a state now. `from`: fraction of its clip, 0 to 1.
     bool Has(std::string_view state) const { return motion_ && motion_->states.contains(state); }
     const std::string& State() const { return state_; }
-    double Seconds(std::string_view state) const;  // of its clip; 0 for an unknown one
+    double Seconds(std::string_view state) const;  // Length of the state's clip. 0 if the state is unknown.
 
     void OnRead() override;
     void OnEnabled() override;
@@ -87,26 +94,28 @@ public:
     void Update() override;
 
 private:
-    bool Takes(const Motion::Way& way);
+    // Returns true if the transition must take place now. This resets its trigger.
+    bool IsDue(const Motion::Transition& way);
     std::shared_ptr<const Motion> motion_;
     std::string state_;
-    TiedClip clip_;
+    BoundClip clip_;
     Time time_ = 0;
     std::set<std::string, std::less<>> triggers_;
     OrderedMap<std::string, double> values_;
 };
 
-// Plays one clip, from the moment its object comes to life unless told otherwise.
+// Plays one clip. Starts when its object is activated, unless `plays` is false.
 class ClipPlayer : public Behaviour {
 public:
     static void Describe(Fields<ClipPlayer>& f);
     bool plays = true;
 
-    void Play();  // from its beginning
+    void Play();  // Also restarts a clip that is playing.
+    // The animated fields keep their values.
     void Stop() {
         playing_ = false;
         time_ = 0;
-    }  // its parts stay as they are
+    }
     bool Playing() const { return playing_; }
     double Seconds() const { return clip_ ? clip_->seconds : 0; }
     void SetTime(double seconds) { time_ = Micro(seconds); }
@@ -118,7 +127,7 @@ public:
 
 private:
     std::shared_ptr<const MotionClip> clip_;
-    TiedClip tied_;
+    BoundClip bound_clip_;
     Time time_ = 0;
     bool playing_ = false;
 };

@@ -16,7 +16,8 @@ std::unordered_map<std::type_index, TemplateClass*>& ByType() {
 }
 const TemplateClass& ClassOf(const Behaviour& b) {
     const auto c = ByType().find(typeid(b));
-    if (c == ByType().end()) throw std::logic_error(ClassName(typeid(b)) + " is in no template, so it can't be copied");
+    if (c == ByType().end())
+        throw std::logic_error(ClassName(typeid(b)) + " can't be copied: it isn't registered with InTemplates");
     return *c->second;
 }
 const TemplateClass& ClassNamed(std::string_view name) {
@@ -24,10 +25,10 @@ const TemplateClass& ClassNamed(std::string_view name) {
     if (c == ByName().end()) throw TemplateError("there is no class " + std::string(name));
     return *c->second;
 }
-const fields::One& FieldNamed(const TemplateClass& of, std::string_view name) {
+const fields::FieldInfo& FieldNamed(const TemplateClass& of, std::string_view name) {
     for (auto* c = &of; c; c = c->Base())
         for (auto& f : c->list.all)
-            if (f.how == fields::One::Plain && f.name == name) return f;
+            if (f.how == fields::FieldInfo::Plain && f.name == name) return f;
     throw TemplateError("there is no field '" + std::string(name) + "'");
 }
 const fields::Handler& HandlerNamed(const TemplateClass& of, std::string_view name) {
@@ -36,7 +37,7 @@ const fields::Handler& HandlerNamed(const TemplateClass& of, std::string_view na
             if (h.name == name) return h;
     throw TemplateError("there is no handler '" + std::string(name) + "'");
 }
-void* Member(Behaviour& b, const fields::One& f) { return reinterpret_cast<std::byte*>(&b) + f.at; }
+void* Member(Behaviour& b, const fields::FieldInfo& f) { return reinterpret_cast<std::byte*>(&b) + f.at; }
 
 SceneObject* Named(SceneObject& o, std::string_view name) {
     if (o.name == name) return &o;
@@ -59,28 +60,28 @@ const TemplateClass* TemplateClass::Base() const {
     return c == ByType().end() ? nullptr : c->second;
 }
 
-// ---- values
+// ---- reading field values
 
 namespace fields {
 void Read(const Json& j, bool& v) { j.get_to(v); }
 void Read(const Json& j, int& v) {
-    if (!j.is_number_integer() || j != j.get<int>()) throw TemplateError("wants a whole number, not " + j.dump());
+    if (!j.is_number_integer() || j != j.get<int>()) throw TemplateError("must be a whole number, not " + j.dump());
     j.get_to(v);
 }
 void Read(const Json& j, float& v) { j.get_to(v); }
 void Read(const Json& j, double& v) { j.get_to(v); }
 void Read(const Json& j, std::string& v) { j.get_to(v); }
 void Read(const Json& j, Vec2& v) {
-    if (!j.is_array() || j.size() != 2) throw TemplateError("wants [x, y]");
+    if (!j.is_array() || j.size() != 2) throw TemplateError("must be [x, y]");
     v = {j[0].get<float>(), j[1].get<float>()};
 }
 void Read(const Json& j, Vec3& v) {
-    if (!j.is_array() || j.size() < 2 || j.size() > 3) throw TemplateError("wants [x, y, z]");
+    if (!j.is_array() || j.size() < 2 || j.size() > 3) throw TemplateError("must be [x, y, z]");
     v = {j[0].get<float>(), j[1].get<float>(), j.size() > 2 ? j[2].get<float>() : 0};
 }
 void Read(const Json& j, Color& v) {
     const auto color = Color::From(j.get_ref<const std::string&>());
-    if (!color) throw TemplateError("wants \"#RRGGBB\"");
+    if (!color) throw TemplateError("must be \"#RRGGBB\"");
     v = *color;
 }
 void Read(const Json& j, Ease::Fn& v) {
@@ -90,12 +91,12 @@ void Read(const Json& j, Ease::Fn& v) {
 }
 
 std::size_t Length(const Json& j) {
-    if (!j.is_array()) throw TemplateError("wants a list");
+    if (!j.is_array()) throw TemplateError("must be a list");
     return j.size();
 }
 const Json& At(const Json& j, std::size_t i) { return j[i]; }
 void EachMember(const Json& j, const std::function<void(const std::string&, const Json&)>& f) {
-    if (!j.is_object()) throw TemplateError("wants values by name");
+    if (!j.is_object()) throw TemplateError("must be an object with named values");
     for (auto& [name, value] : j.items()) f(name, value);
 }
 
@@ -107,19 +108,19 @@ int ReadName(const Json& j, std::span<const std::string_view> names) {
         if (j == name || j == i) return i;
         all += (all.empty() ? "" : ", ") + std::string(name);
     }
-    throw TemplateError("wants one of " + all + ", not " + j.dump());
+    throw TemplateError("must be one of " + all + ", not " + j.dump());
 }
 
 void ReadRecord(const List& list, void* record, const Json& j, const Reading& r) {
     EachMember(j, [&](const std::string& name, const Json& value) {
-        const auto f = std::ranges::find(list.all, name, &One::name);
+        const auto f = std::ranges::find(list.all, name, &FieldInfo::name);
         if (f == list.all.end()) throw TemplateError("there is no field '" + name + "'");
         try {
             f->kind->read(static_cast<std::byte*>(record) + f->at, value, r);
         } catch (const std::exception& e) { throw TemplateError(name + ": " + e.what()); }
     });
 }
-void CopyRecord(const List& list, const void* a, void* b, const Twins& t) {
+void CopyRecord(const List& list, const void* a, void* b, const CopiedObjects& t) {
     for (auto& f : list.all)
         f.kind->copy(static_cast<const std::byte*>(a) + f.at, static_cast<std::byte*>(b) + f.at, t);
 }
@@ -143,7 +144,9 @@ Object* FindPart(const Json& path, const Reading& r, Object* (*part)(SceneObject
     if (auto* p = part(*o)) return p;
     throw TemplateError("'" + text + "' has no " + ClassName(type));
 }
-Object* Twin(Object* o, const Twins& t) { return o->scratch_of == t.of.data() ? t.of[o->scratch].get() : o; }
+Object* CopyOf(Object* o, const CopiedObjects& t) {
+    return o->copy_list == t.of.data() ? t.of[o->copy_index].get() : o;
+}
 
 void Call(const Handler& h, Behaviour& target, const std::shared_ptr<const Json>& value, const bool* b, const int* i,
           const std::string* s) {
@@ -152,17 +155,18 @@ void Call(const Handler& h, Behaviour& target, const std::shared_ptr<const Json>
 
 Numbers FindNumbers(const SceneObject& part, std::string_view field) {
     const auto dot = field.find('.');
-    if (dot == field.npos) throw TemplateError("wants \"Class.field\", not '" + std::string(field) + "'");
+    if (dot == field.npos) throw TemplateError("must be \"Class.field\", not '" + std::string(field) + "'");
     const TemplateClass& c = ClassNamed(field.substr(0, dot));
-    const One& f = FieldNamed(c, field.substr(dot + 1));
-    if (f.kind->numbers == 0) throw TemplateError("'" + std::string(field) + "' is no number, place or colour");
+    const FieldInfo& f = FieldNamed(c, field.substr(dot + 1));
+    if (f.kind->numbers == 0)
+        throw TemplateError("'" + std::string(field) + "' can't be animated: it isn't a number, position or colour");
     for (auto& b : part.Behaviours())
         if (c.is(*b)) return {b.get(), static_cast<float*>(Member(*b, f)), f.kind->numbers};
     throw TemplateError("'" + part.name + "' has no " + c.name);
 }
 }  // namespace fields
 
-// ---- reading
+// ---- reading templates
 
 namespace {
 class Reader {
@@ -178,14 +182,15 @@ public:
 
 private:
     static bool IsClass(const std::string& key) { return key[0] >= 'A' && key[0] <= 'Z'; }
+    // Runs `f`. If it throws an exception, adds `place` to the message.
     template <class F>
-    static void At(const std::string& place, F f) {  // says where it went wrong
+    static void At(const std::string& place, F f) {
         try {
             f();
         } catch (const std::exception& e) { throw TemplateError(place + ": " + e.what()); }
     }
 
-    // What a template extends comes first, then what it says itself; children may extend other templates too.
+    // Merges `j` into the template named by its "extends", if any. Does the same for the children of `j`.
     Json Extended(Json j, int depth) {
         if (depth > 16) throw TemplateError("it extends itself");
         if (j.contains("children"))
@@ -198,7 +203,7 @@ private:
         return base;
     }
 
-    // All objects and their behaviours first, so that fields may point at any of them.
+    // Creates all objects and behaviours. Fill() sets their fields later, as these may refer to any of the objects.
     static std::shared_ptr<SceneObject> Build(const Json& j, const std::string& name, const std::string& path,
                                               int layer) {
         auto o = New<SceneObject>(path.empty() ? j.value("name", name) : name);
@@ -217,7 +222,7 @@ private:
         if (key == "on") return o.SetActive(value.get<bool>());
         if (key == "layer") {
             const int layer = value.get<int>();
-            if (layer < 0 || layer > 31) throw TemplateError("wants 0 to 31");
+            if (layer < 0 || layer > 31) throw TemplateError("must be 0 to 31");
             return o.SetLayer(layer);
         }
         using Set = void (SceneObject::*)(const Vec3&);
@@ -246,7 +251,7 @@ private:
         const TemplateClass& c = ClassOf(b);
         const fields::Reading r{&o};
         fields::EachMember(j, [&](const std::string& name, const Json& value) {
-            const fields::One& f = FieldNamed(c, name);
+            const fields::FieldInfo& f = FieldNamed(c, name);
             At(name, [&] {
                 if (f.kind->connect) Wire(f, b, value, o);
                 else f.kind->read(Member(b, f), value, r);
@@ -254,20 +259,21 @@ private:
         });
         for (auto* x = &c; x; x = x->Base())
             for (auto& f : x->list.all)
-                if (f.how == fields::One::Bound || (f.how == fields::One::BoundIfAny && fields::FindObject(o, f.name)))
+                if (f.how == fields::FieldInfo::Bound ||
+                    (f.how == fields::FieldInfo::BoundIfAny && fields::FindObject(o, f.name)))
                     f.kind->read(Member(b, f), f.name, r);
         b.OnRead();
     }
-    static void Wire(const fields::One& f, Behaviour& b, const Json& value, SceneObject& here) {
+    static void Wire(const fields::FieldInfo& f, Behaviour& b, const Json& value, SceneObject& here) {
         const auto text = (value.is_array() ? value.at(0) : value).get<std::string>();
         const auto dot = text.find('.');
-        if (dot == text.npos) throw TemplateError("wants \"Class.Method\", not '" + text + "'");
+        if (dot == text.npos) throw TemplateError("must be \"Class.Method\", not '" + text + "'");
         const TemplateClass& c = ClassNamed(text.substr(0, dot));
         Behaviour* target = nullptr;
         for (auto* o = &here; o && !target; o = o->Parent())
             for (auto& x : o->Behaviours())
                 if (!target && c.is(*x)) target = x.get();
-        if (!target) throw TemplateError("there is no " + c.name + " from here up");
+        if (!target) throw TemplateError("neither this object nor its parents have a " + c.name);
         const auto& handler = HandlerNamed(c, text.substr(dot + 1));
         auto argument = value.is_array() ? std::make_shared<const Json>(value.at(1)) : nullptr;
         f.kind->connect(Member(b, f), *target, handler, argument);
@@ -301,22 +307,23 @@ struct Pair {
     const TemplateClass* of;
 };
 
-// A later copy may get the same memory, and would take what this one marked for its own.
+// Clears `copy_list` in the originals after copying. Otherwise these objects would count as copied if the list of a
+// later copy got the same address.
 struct Unmark {
     SceneObject& from;
     ~Unmark() {
         from.Each([](SceneObject& o) {
-            o.scratch_of = nullptr;
-            for (auto& b : o.Behaviours()) b->scratch_of = nullptr;
+            o.copy_list = nullptr;
+            for (auto& b : o.Behaviours()) b->copy_list = nullptr;
         });
     }
 };
 
-std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::vector<Pair>& pairs) {
-    const auto put = [&](Object& original, std::shared_ptr<Object> twin) {
-        original.scratch = static_cast<std::uint32_t>(twins.of.size());
-        original.scratch_of = twins.of.data();
-        twins.of.push_back(std::move(twin));
+std::shared_ptr<SceneObject> CopyObjects(SceneObject& a, fields::CopiedObjects& copies, std::vector<Pair>& pairs) {
+    const auto put = [&](Object& original, std::shared_ptr<Object> copied) {
+        original.copy_index = static_cast<std::uint32_t>(copies.of.size());
+        original.copy_list = copies.of.data();
+        copies.of.push_back(std::move(copied));
     };
     auto b = New<SceneObject>(a.name);
     put(a, b);
@@ -332,26 +339,26 @@ std::shared_ptr<SceneObject> Double(SceneObject& a, fields::Twins& twins, std::v
         put(*x, y);
         b->Attach(y);
     }
-    for (auto& c : a.Children()) b->AddChild(Double(*c, twins, pairs));
+    for (auto& c : a.Children()) b->AddChild(CopyObjects(*c, copies, pairs));
     return b;
 }
 }  // namespace
 
 std::shared_ptr<SceneObject> Templates::Copy(SceneObject& from) {
-    fields::Twins twins;
+    fields::CopiedObjects copies;
     std::vector<Pair> pairs;
     std::size_t n = 0;
     from.Each([&](SceneObject& o) { n += 1 + o.Behaviours().size(); });
-    twins.of.reserve(n);  // its address tells this copy from others
+    copies.of.reserve(n);  // Must not grow later: its address marks the originals (`copy_list`).
     pairs.reserve(n);
     const Unmark afterwards{from};
-    auto root = Double(from, twins, pairs);
+    auto root = CopyObjects(from, copies, pairs);
     for (auto& [a, b, of] : pairs) {
         for (auto* c = of; c; c = c->Base())
-            for (auto& f : c->list.all) f.kind->copy(Member(*a, f), Member(*b, f), twins);
+            for (auto& f : c->list.all) f.kind->copy(Member(*a, f), Member(*b, f), copies);
         for (auto& w : a->wires) {
             if (!w.target) continue;
-            auto* target = static_cast<Behaviour*>(fields::Twin(&*w.target, twins));
+            auto* target = static_cast<Behaviour*>(fields::CopyOf(&*w.target, copies));
             w.field->kind->connect(Member(*b, *w.field), *target, *w.handler, w.value);
             b->wires.push_back({w.field, target, w.handler, w.value});
         }

@@ -1,9 +1,9 @@
-// Templates: views, windows and effects as data. A class lists its fields, parts and handlers once, and every template
-// may then use them:
+// Templates: JSON files that describe views, windows and effects as trees of objects with behaviours. The class of a
+// behaviour lists the fields and handlers that templates can use:
 //
 //     void QuestWindowView::Describe(Fields<QuestWindowView>& f) {
 //         f.Field("fade", &QuestWindowView::fade)
-//             .Bind("#title", &QuestWindowView::title)  // Handle<Label> title: the part of that name
+//             .Bind("#title", &QuestWindowView::title)  // Sets Handle<Label> title to the label of "#title".
 //             .Handler("OnClickClaim", &QuestWindowView::OnClickClaim);
 //     }
 //     static const InTemplates<QuestWindowView, PopupView> registered("QuestWindowView");
@@ -11,15 +11,19 @@
 //     {"extends": "popup", "QuestWindowView": {"fade": 0.3},
 //      "children": {"claim": {"Button": {"OnClick": "QuestWindowView.OnClickClaim"}}}}
 //
-// A field is a plain value, an enum by the name of its value, a Handle by the path of a part, a Signal, a record with a
-// Describe of its own, a list or a map by name of any of them, or a std::shared_ptr<const Record> that all copies
-// share.
+// Types of fields: plain values; enums, written as the name of the value; Handles, written as the path of an object;
+// Signals; records (structs with a Describe of their own); lists and maps of these; std::shared_ptr<const Record>,
+// which all copies of a template share.
 //
-// In the file stand classes with their fields, "children" by name, and of the object itself "on", "layer", "position",
-// "turn" and "scale"; at the top "name", when it shall not be the template's. "extends" names a template to start from:
-// objects merge, null removes, lists are replaced. Paths: "panel/title" from here, "/panel" from the top, "." here;
-// "#title" is the nearest part of that name: below here, or else below the next parent, and so on. An event takes
-// "Class.Method" or ["Class.Method", value], found from the object upwards.
+// An object in the JSON has behaviours by class name, and can have "children", "on", "layer", "position", "turn"
+// (rotation) and "scale". The top object can have a "name"; default: the template's name. "extends" names a template to
+// start from: the values here are merged into that template, null removes an entry, lists are replaced.
+//
+// Paths start at the object that has the field. "panel/title" is the child "title" of the child "panel"; "." is the
+// object itself; "/panel" is a child of the top object. "#title" is the nearest object with the name "#title": the
+// search begins with the object and its descendants, then goes on with its parent and the parent's descendants, and so
+// on. A Signal takes "Class.Method" or ["Class.Method", argument], and calls the nearest behaviour of that class, on
+// this object or a parent.
 #pragma once
 #include <typeindex>
 #include "engine/scene/field_kinds.h"
@@ -31,15 +35,16 @@ public:
 
     template <class B, class M>
     requires(!std::is_function_v<M>) Fields& Field(const char* name, M B::*m) {
-        return Put<M>(name, m, fields::One::Plain);
+        return Put<M>(name, m, fields::FieldInfo::Plain);
     }
     template <class B, class P>
     Fields& Bind(const char* part, Handle<P> B::*m) {
-        return Put<Handle<P>>(part, m, fields::One::Bound);
+        return Put<Handle<P>>(part, m, fields::FieldInfo::Bound);
     }
+    // Like Bind(), but the Handle stays null if the template has no such object.
     template <class B, class P>
     Fields& BindIfAny(const char* part, Handle<P> B::*m) {
-        return Put<Handle<P>>(part, m, fields::One::BoundIfAny);
+        return Put<Handle<P>>(part, m, fields::FieldInfo::BoundIfAny);
     }
 
     template <class B>
@@ -51,7 +56,7 @@ public:
     Fields& Handler(const char* name, void (B::*m)(A)) {
         handlers_->push_back({name, [m](Behaviour& b, const Json& j) {
                                   std::remove_cvref_t<A> a{};
-                                  fields::KindOf<std::remove_cvref_t<A>>::kind.read(&a, j, {b.Where()});
+                                  fields::KindOf<std::remove_cvref_t<A>>::kind.read(&a, j, {b.Owner()});
                                   (static_cast<T&>(b).*m)(a);
                               }});
         return *this;
@@ -59,7 +64,7 @@ public:
 
 private:
     template <class M, class P>
-    Fields& Put(const char* name, P m, decltype(fields::One::how) how) {
+    Fields& Put(const char* name, P m, decltype(fields::FieldInfo::how) how) {
         list_.all.push_back({name, At(m), &fields::KindOf<M>::kind, how});
         return *this;
     }
@@ -85,7 +90,7 @@ public:
     std::string name;
     Make make;
     Is is;
-    fields::List list;  // its own; what it shares with its base stands there
+    fields::List list;  // Without inherited fields; for those see Base().
     std::vector<fields::Handler> handlers;
 
 private:
@@ -108,16 +113,18 @@ private:
     TemplateClass class_;
 };
 
-// Keeps each template as read, and copies it. A broken one is none, never half made, with one line in the log that
-// names the file and the place.
+// Reads each template once, keeps it and copies it. For an invalid template, Get and Copy return null, and the log
+// names the file and the place of the error.
 class Templates {
 public:
-    std::function<Json(const std::string& name)> read;  // throws where there is nothing to read
+    // Reads a template's JSON. Must throw an exception if there is none.
+    std::function<Json(const std::string& name)> read;
 
     SceneObject* Get(const std::string& name);
     std::shared_ptr<SceneObject> Copy(const std::string& name);
 
-    // Of a live object too: with its listed fields as they are now. What pointed into it points into the copy.
+    // Copies any object whose behaviours are template classes, even one in the scene, with the present values of its
+    // fields. Handles and Signals that refer to parts of `from` refer to the corresponding parts of the copy.
     static std::shared_ptr<SceneObject> Copy(SceneObject& from);
 
 private:

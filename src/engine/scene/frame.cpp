@@ -10,7 +10,7 @@ auto& Parts() {
     return all;
 }
 std::uint64_t frames = 0;
-std::vector<Later<>> ends;
+std::vector<Later<>> end_callbacks;
 
 void Run(Frame::Phase phase) {
     for (const auto part : Parts()[phase]) Guarded(part);
@@ -28,7 +28,7 @@ void RunRoutines(Pause::Kind kind) {
         auto& p = t->pause;
         bool due = false;
         if (kind == Pause::FrameEnd) due = p.kind == Pause::FrameEnd;
-        else if (t->since == frames) continue;  // this frame's time was over before it began to wait
+        else if (t->since == frames) continue;  // The wait began in this frame, so this frame's time doesn't count.
         else if (p.kind == Pause::Frame) due = true;
         else if (p.kind == Pause::Scaled || p.kind == Pause::Real)
             due = (p.left -= Micro(p.kind == Pause::Real ? Clock::RealDelta() : Clock::Delta())) <= 0;
@@ -41,7 +41,7 @@ bool Frame::Join(Phase phase, Part part) {
     Parts()[phase].push_back(part);
     return true;
 }
-void Frame::AtEnd(Later<> call) { ends.push_back(std::move(call)); }
+void Frame::AtEnd(Later<> call) { end_callbacks.push_back(std::move(call)); }
 std::uint64_t Frame::Count() { return frames; }
 
 void Frame::Step(double real_seconds) {
@@ -59,9 +59,9 @@ void Frame::Step(double real_seconds) {
     Scene::LateUpdate();
     Run(kLayout);
     RunRoutines(Pause::FrameEnd);
-    for (const auto& call : std::exchange(ends, {})) call();
+    for (const auto& call : std::exchange(end_callbacks, {})) call();
     Run(kLayout);
     Run(kDraw);
     std::erase_if(detail::tasks, [](auto& t) { return t->stopped || t->finished; });
-    Undertaker::EndFrame();
+    ObjectDeleter::EndFrame();
 }

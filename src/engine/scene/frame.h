@@ -1,5 +1,6 @@
-// One frame: answers from outside, input, updates, routines, tweens, late updates, layout, ends of frame (and layout
-// again for what they changed), drawing, freeing. Whatever takes part joins a phase once, for good.
+// Runs one frame: results from other threads, input, updates, routines, tweens, late updates, layout, callbacks of
+// AtEnd, layout again, drawing, freeing of destroyed objects. Other modules add functions to a phase with Join; these
+// stay until the program ends.
 #pragma once
 #include "engine/base/clock.h"
 #include "engine/base/later.h"
@@ -7,16 +8,16 @@
 struct Frame {
     enum Phase { kAnswers, kInput, kLayout, kDraw, kPhases };
     using Part = void (*)();
-    // A phase runs its parts in the order in which they joined. Answers true, so that a constant can do it:
+    // Adds a function to a phase, after those added earlier. Returns true, so that it can be called before main():
     //     static const bool registered = Frame::Join(Frame::kInput, Listen);
     static bool Join(Phase phase, Part part);
 
-    static void AtEnd(Later<> call);  // once, with the ends of this frame
+    static void AtEnd(Later<> call);  // Calls `call` once, at the end of this frame.
 
-    static void Step(double real_seconds);  // scaled time passes by Clock::scale
-    static std::uint64_t Count();           // frames since the start
+    static void Step(double real_seconds);  // Runs one frame with a length of `real_seconds`.
+    static std::uint64_t Count();           // Frames since the start.
 
-    // Tests make a slow device with it: how long this frame really takes; false when one before it took so long that
-    // this one never comes.
+    // For tests that simulate a slow device: called at the start of Step(). May change the length of the frame, or
+    // return false to skip the frame.
     static inline bool (*stretch)(double& real_seconds) = nullptr;
 };

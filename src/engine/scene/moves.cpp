@@ -18,7 +18,8 @@ Part AxisTo(SceneObject* o, const Vec3& (SceneObject::*get)() const, void (Scene
         to, seconds);
 }
 
-Part Move(SceneObject* o, const Vec3& by, double seconds) {  // by steps, so that others may move it too
+// Adds a part of `by` in each step, so that other tweens can move the object, too.
+Part Move(SceneObject* o, const Vec3& by, double seconds) {
     struct Mover : Tweener {
         Handle<SceneObject> o;
         Vec3 by, done;
@@ -78,11 +79,11 @@ Part WorldJumpTo(SceneObject* o, const Vec3& to, double height, int jumps, doubl
 }
 
 Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds) {
-    constexpr int kPieces = 10;  // between two points
-    struct Follower : Tweener {  // a Catmull-Rom curve, walked at an even pace
+    constexpr int kSegments = 10;  // The curve between two points consists of this many straight lines.
+    struct Follower : Tweener {    // Follows a Catmull-Rom curve at constant speed.
         Handle<SceneObject> o;
         std::vector<Vec3> points, curve;
-        std::vector<double> way;
+        std::vector<double> distances;
         Follower(SceneObject* o, std::vector<Vec3> p) : o(InThisUse(o)), points(std::move(p)) {}
         void Begin() override {
             auto* t = o.Get();
@@ -93,26 +94,28 @@ Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds) {
                 return all[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(i, 0, std::ssize(all) - 1))];
             };
             curve = {all.front()};
-            way = {0};
+            distances = {0};
             for (std::ptrdiff_t i = 0; i + 1 < std::ssize(all); ++i)
-                for (int n = 1; n <= kPieces; ++n) {
-                    const double k = static_cast<double>(n) / kPieces;
+                for (int n = 1; n <= kSegments; ++n) {
+                    const double k = static_cast<double>(n) / kSegments;
                     const Vec3 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
                     curve.push_back((b * 2 + (c - a) * k + (a * 2 - b * 5 + c * 4 - d) * (k * k) +
                                      (b * 3 - a - c * 3 + d) * (k * k * k)) *
                                     0.5);
                     const Vec3 step = curve.back() - curve[curve.size() - 2];
-                    way.push_back(way.back() + std::hypot(step.x, step.y, step.z));
+                    distances.push_back(distances.back() + std::hypot(step.x, step.y, step.z));
                 }
         }
         void Step(double k) override {
             auto* t = o.Get();
             if (!t || curve.size() < 2) return;
-            const double gone = k * way.back();
+            const double distance = k * distances.back();
             const auto next = static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(
-                std::upper_bound(way.begin(), way.end(), gone) - way.begin(), 1, std::ssize(way) - 1));
-            const double length = way[next] - way[next - 1];
-            t->SetWorldPosition(Lerp(curve[next - 1], curve[next], length > 0 ? (gone - way[next - 1]) / length : 1));
+                std::upper_bound(distances.begin(), distances.end(), distance) - distances.begin(), 1,
+                std::ssize(distances) - 1));
+            const double length = distances[next] - distances[next - 1];
+            t->SetWorldPosition(
+                Lerp(curve[next - 1], curve[next], length > 0 ? (distance - distances[next - 1]) / length : 1));
         }
     };
     return {seconds, std::make_unique<Follower>(o, std::move(points))};

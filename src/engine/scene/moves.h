@@ -1,16 +1,17 @@
-// Tweens of scene objects: where they stand, how large and how turned they are. In the space of the parent unless said.
+// Tweens that move, rotate and scale scene objects. Values are relative to the parent, except in FollowPath and
+// functions that begin with World: these use world coordinates.
 #pragma once
 #include "engine/scene/scene.h"
 
 Part MoveTo(SceneObject* o, const Vec3& to, double seconds);
-Part MoveXTo(SceneObject* o, float x, double seconds);  // one axis: two such moves of one object add up
+Part MoveXTo(SceneObject* o, float x, double seconds);  // Leaves y and z alone: MoveYTo can run at the same time.
 Part MoveYTo(SceneObject* o, float y, double seconds);
-Part MoveBy(SceneObject* o, const Vec3& by, double seconds);  // the same
+Part MoveBy(SceneObject* o, const Vec3& by, double seconds);  // Adds up with other MoveBy tweens.
 Part WorldMoveTo(SceneObject* o, const Vec3& to, double seconds);
-// In arcs, which z does not follow.
+// Moves in `jumps` arcs. `height` affects only y, not z.
 Part JumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds);
 Part WorldJumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds);
-// From where it stands through all points, in the world.
+// Follows a smooth curve from the present position through all points, in world coordinates.
 Part FollowPath(SceneObject* o, std::vector<Vec3> points, double seconds);
 Part ScaleTo(SceneObject* o, const Vec3& to, double seconds);
 Part ScaleTo(SceneObject* o, double to, double seconds);
@@ -18,7 +19,7 @@ Part ScaleXTo(SceneObject* o, float x, double seconds);
 Part ScaleYTo(SceneObject* o, float y, double seconds);
 Part TurnTo(SceneObject* o, const Vec3& degrees, double seconds);
 
-// Of anything with an alpha: a renderer, or a box with all that stands in it.
+// Fades anything with Alpha() and SetAlpha(): a renderer, or a Box with all its content.
 template <class T>
 Part FadeTo(T* shown, float alpha, double seconds) {
     return To(shown, &T::Alpha, &T::SetAlpha, alpha, seconds);

@@ -8,9 +8,10 @@ static void EachBehaviour(SceneObject& top, F f) {
 }
 
 Pool::Pool(std::function<std::shared_ptr<SceneObject>()> copy) : copy_(std::move(copy)) {
-    left_ = Scene::OnLeft.Connect(Later<>(Always{[this] {  // no longer than this pool, by left_
-        std::erase_if(out_, [](auto& o) { return o.second->Gone(); });
-    }}));
+    // Forget the objects that Scene::Leave() has destroyed. This callback needs no owner: `on_scene_left_` disconnects
+    // it when the pool is destroyed.
+    on_scene_left_ = Scene::OnLeft.Connect(
+        Later<>(Always{[this] { std::erase_if(taken_, [](auto& o) { return o.second->Gone(); }); }}));
 }
 
 std::shared_ptr<SceneObject> Pool::Take() {
@@ -21,7 +22,7 @@ std::shared_ptr<SceneObject> Pool::Take() {
         idle_.pop_back();
     }
     if (!o) return nullptr;
-    out_[o.get()] = o;
+    taken_[o.get()] = o;
     o->Each([&](SceneObject& x) {
         x.BeginUse(&x == o.get());
         for (auto& b : x.Behaviours()) b->BeginUse(&x == o.get());
@@ -32,10 +33,10 @@ std::shared_ptr<SceneObject> Pool::Take() {
 }
 
 void Pool::Return(SceneObject& o) {
-    const auto i = out_.find(&o);
-    if (i == out_.end() || o.Gone()) throw std::logic_error("given back twice, or not from this pool: " + o.name);
+    const auto i = taken_.find(&o);
+    if (i == taken_.end() || o.Gone()) throw std::logic_error("returned twice, or not taken from this pool: " + o.name);
     const auto keep = std::move(i->second);
-    out_.erase(i);
+    taken_.erase(i);
     EachBehaviour(o, [](Behaviour& b) { b.OnReturned(); });
     keep->Detach();
     keep->Each([](SceneObject& x) {

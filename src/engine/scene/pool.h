@@ -1,6 +1,6 @@
-// A pool of copies of one template. What is bound during one use ends when the object is given back, but for what
-// OnCreated and OnStart bind, which run only once; its behaviours are told by OnTaken and OnReturned. Those out that
-// were destroyed with their scene are forgotten.
+// A pool: reuses copies of one template. When an object returns to the pool, its callbacks and tweens end. Only those
+// that began in OnCreated or OnStart go on, as these methods run only once per object. Behaviours are notified by
+// OnTaken and OnReturned. Objects that Scene::Leave() destroys needn't be returned.
 #pragma once
 #include <unordered_map>
 #include "engine/scene/scene.h"
@@ -9,12 +9,15 @@ class Pool {
 public:
     explicit Pool(std::function<std::shared_ptr<SceneObject>()> copy);
     Pool(const Pool&) = delete;
-    std::shared_ptr<SceneObject> Take();  // switched on, outside the scene; the last one given back comes first
-    void Return(SceneObject& o);          // refuses what it did not hand out, or has back already
+    // Reuses the object that was returned last, or makes a new copy. The object is switched on, but not in the scene
+    // yet. Null if the template is invalid.
+    std::shared_ptr<SceneObject> Take();
+    // Takes back an object. Throws std::logic_error if `o` isn't from this pool, or was returned already.
+    void Return(SceneObject& o);
 
 private:
     std::function<std::shared_ptr<SceneObject>()> copy_;
     std::vector<std::shared_ptr<SceneObject>> idle_;
-    std::unordered_map<const SceneObject*, std::shared_ptr<SceneObject>> out_;
-    Connection left_;
+    std::unordered_map<const SceneObject*, std::shared_ptr<SceneObject>> taken_;
+    Connection on_scene_left_;
 };

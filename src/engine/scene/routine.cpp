@@ -6,12 +6,12 @@
 
 namespace detail {
 void Task::Run() {
-    inside = true;
+    executing = true;
     do {
         pause = {};
         leaf.resume();
     } while (pause.kind == Pause::None && !finished && !stopped);
-    inside = false;
+    executing = false;
     since = Frame::Count();
     if (finished) {
         if (auto error = std::exchange(root.h_.promise().error, {}))
@@ -23,13 +23,13 @@ void Task::Run() {
 }
 void Task::Stop() {
     stopped = true;
-    if (inside) return;  // runs on to its next wait
+    if (executing) return;  // The routine is running now: Run() calls Stop() again at its next wait.
     if (root.h_) std::exchange(root.h_, {}).destroy();
     for (auto& w : std::exchange(waiters, {})) w->Stop();
 }
 void WaitFor(Task* task, Task* other) {
     if (other->stopped) return task->Stop();
-    task->pause = {Pause::Scaled, std::numeric_limits<Time>::max()};  // until the other ends
+    task->pause = {Pause::Scaled, std::numeric_limits<Time>::max()};  // Endless: Run() of `other` ends this pause.
     const auto waiter = std::ranges::find(tasks, task, [](auto& t) { return t.get(); });
     if (waiter != tasks.end()) other->waiters.push_back(*waiter);
 }

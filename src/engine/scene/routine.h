@@ -1,6 +1,9 @@
-// Routines: functions that wait. `Routine Window::Reveal()` is a member of a behaviour, started with
-// StartRoutine(Reveal()) or awaited by another by its name: auto reveal = Reveal(); co_await reveal;
-// They end with their owner or its deactivation.
+// Routines: coroutines that can wait for seconds or frames. A routine is a member function of a behaviour, such as
+// `Routine Window::Reveal()`:
+//     StartRoutine(Reveal());
+//     auto reveal = Reveal(); co_await reveal;  // In another routine: waits until Reveal() ends.
+// The variable is necessary: `co_await Reveal()` doesn't compile. A routine ends early if its behaviour is destroyed or
+// deactivated.
 #pragma once
 #include <coroutine>
 #include <exception>
@@ -36,12 +39,13 @@ inline Pause RealSeconds(double s) { return {Pause::Real, Micro(s)}; }
 namespace detail {
 struct Task {
     Routine root;
+    // The innermost of the nested coroutines: the one to resume.
     std::coroutine_handle<Promise> leaf;
     Pause pause;
-    std::uint64_t since = 0;  // the frame in which it began to wait
+    std::uint64_t since = 0;  // Frame in which the wait began.
     ObjectId owner = 0;
-    const std::type_info* starter = nullptr;  // its class
-    bool stopped = false, finished = false, inside = false;
+    const std::type_info* starter = nullptr;  // Class of the behaviour that started the routine. For the log.
+    bool stopped = false, finished = false, executing = false;
     std::vector<std::shared_ptr<Task>> waiters;
     explicit Task(Routine r) : root(std::move(r)) {}
     void Run();
@@ -78,7 +82,7 @@ struct Promise {
         };
         return Wait{task, p};
     }
-    // By name only: g++ 12 frees some temporaries twice that stand in the same statement as a co_await.
+    // Takes only variables: g++ 12 destroys some temporaries twice if they are in the same statement as a co_await.
     auto await_transform(Routine& child) {
         struct Wait {
             Task* t;
@@ -96,7 +100,9 @@ struct Promise {
         return Wait{task, child};
     }
     void await_transform(std::shared_ptr<Task>&&) = delete;
-    auto await_transform(std::shared_ptr<Task>& other) {  // one that was started: its end resumes us, its stop stops us
+    // Waits for a routine that was started by StartRoutine. If that routine is stopped, the waiting one is stopped,
+    // too.
+    auto await_transform(std::shared_ptr<Task>& other) {
         struct Wait {
             Task* t;
             std::shared_ptr<Task> other;
@@ -112,7 +118,7 @@ inline std::vector<std::shared_ptr<Task>> tasks;
 
 using Started = std::shared_ptr<detail::Task>;
 
-// A routine is a member function of a behaviour; what it takes it takes by value.
+// A routine must be a member function of a behaviour and take its parameters by value.
 template <class... A>
 struct std::coroutine_traits<Routine, A...> {
     static_assert(sizeof...(A) > 1000,

@@ -1,15 +1,15 @@
 #include "engine/scene/scene.h"
 
 namespace {
-struct Owner {
+struct RootHolder {
     std::shared_ptr<SceneObject> root;
-    ~Owner() {
+    ~RootHolder() {
         Scene::Clear();
-        Undertaker::EndFrame();
+        ObjectDeleter::EndFrame();
     }
 };
 std::shared_ptr<SceneObject>& RootOwner() {
-    static Owner owner;
+    static RootHolder owner;
     return owner.root;
 }
 }  // namespace
@@ -33,24 +33,26 @@ void Scene::Clear() {
     if (auto root = std::exchange(RootOwner(), nullptr)) root->Destroy();
 }
 
-// Those that are asked for updates, in the order in which they came to life. Who leaves is struck off by the next pass.
+// Behaviours that need Update or LateUpdate, in the order in which they were enabled. Scene::LateUpdate() removes
+// behaviours that need neither any more.
 namespace {
-struct Asked {
+struct UpdateEntry {
     Behaviour* b;
     ObjectId id;
 };
-std::vector<Asked> asked;
+std::vector<UpdateEntry> update_list;
 }  // namespace
 
 void Scene::Enlist(Behaviour& b) {
     if (b.listed_ || !(b.updates_ || b.late_updates_ || !b.started_)) return;
     b.listed_ = true;
-    asked.push_back({&b, b.Id()});
+    update_list.push_back({&b, b.Id()});
 }
 void Scene::Update() {
-    const std::size_t n = asked.size();  // those that come to life meanwhile start with the next frame
+    // Behaviours enabled during this loop are first updated in the next frame.
+    const std::size_t n = update_list.size();
     for (std::size_t i = 0; i < n; ++i) {
-        const Asked a = asked[i];
+        const UpdateEntry a = update_list[i];
         if (!detail::slots.Has(a.id) || !a.b->enabled_) continue;
         const auto b = Share(a.b);
         if (!std::exchange(b->started_, true)) b->AsCreated([&] { Guarded(*b, [&] { b->OnStart(); }); });
@@ -58,14 +60,14 @@ void Scene::Update() {
     }
 }
 void Scene::LateUpdate() {
-    const std::size_t n = asked.size();
+    const std::size_t n = update_list.size();
     for (std::size_t i = 0; i < n; ++i) {
-        const Asked a = asked[i];
+        const UpdateEntry a = update_list[i];
         if (!detail::slots.Has(a.id) || !a.b->enabled_ || !a.b->started_ || !a.b->late_updates_) continue;
         const auto b = Share(a.b);
         Guarded(*b, [&] { b->LateUpdate(); });
     }
-    std::erase_if(asked, [](const Asked& a) {
+    std::erase_if(update_list, [](const UpdateEntry& a) {
         if (!detail::slots.Has(a.id)) return true;
         const bool stays = a.b->enabled_ && (a.b->updates_ || a.b->late_updates_ || !a.b->started_);
         if (!stays) a.b->listed_ = false;
@@ -74,7 +76,8 @@ void Scene::LateUpdate() {
 }
 
 SceneObject* SceneObject::AddChild(std::string name) { return AddChild(New<SceneObject>(std::move(name))); }
-static bool InLiveWindow(const SceneObject& o) {  // switched off or not, as long as it stands in the scene
+// True if `o` is in the scene, and `o` or one of its parents has a Box. `o` may be switched off.
+static bool InLiveWindow(const SceneObject& o) {
     bool in_window = false;
     auto* top = &o;
     for (auto* x = &o; x; x = x->Parent()) {
@@ -86,9 +89,11 @@ static bool InLiveWindow(const SceneObject& o) {  // switched off or not, as lon
 SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep) {
     SceneObject* c = child.get();
     if (!c) return nullptr;
-    if (keep == Keep::World) {  // its own scale is left out: it may be nothing for the moment
+    // Calculate the new transform without the child's own scale: if that scale is 0 at the moment, the rotation would
+    // otherwise be lost.
+    if (keep == Keep::World) {
         const Affine turned = Affine::Of(c->position_, c->turn_, {1, 1, 1});
-        const Affine local = Whole().Back(c->parent_ ? c->parent_->Whole() * turned : turned);
+        const Affine local = InvertibleWorld().Back(c->parent_ ? c->parent_->InvertibleWorld() * turned : turned);
         const Vec3 size = local.Scale();
         c->position_ = local.at;
         c->turn_ = local.Turn();
@@ -114,7 +119,7 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
 }
 std::shared_ptr<SceneObject> SceneObject::Detach() {
     auto self = Share(this);
-    Refresh(false);  // its hooks still find what it stood in
+    Refresh(false);  // Before the removal, so that OnDisabled still finds the parents.
     if (parent_) {
         auto* old = std::exchange(parent_, nullptr);
         std::erase(old->children_, self);
@@ -123,12 +128,12 @@ std::shared_ptr<SceneObject> SceneObject::Detach() {
     }
     return self;
 }
-std::size_t SceneObject::Sibling() const {
+std::size_t SceneObject::SiblingIndex() const {
     auto& all = parent_->children_;
     return static_cast<std::size_t>(std::find_if(all.begin(), all.end(), [&](auto& o) { return o.get() == this; }) -
                                     all.begin());
 }
-void SceneObject::SetSibling(std::ptrdiff_t index) {
+void SceneObject::SetSiblingIndex(std::ptrdiff_t index) {
     auto& all = parent_->children_;
     auto self = Share(this);
     std::erase(all, self);
@@ -171,26 +176,26 @@ void SceneObject::SetActive(bool on) {
     if (parent_) parent_->ChildrenChanged();
     Refresh(parent_ && parent_->active_);
 }
-void SceneObject::Refresh(bool above) {
-    const bool now = above && on_;
+void SceneObject::Refresh(bool parent_active) {
+    const bool now = parent_active && on_;
     if (active_ == now) return;
     active_ = now;
-    // Hooks may take away, add and switch whatever they like, this object too.
+    // OnEnabled and OnDisabled may add, remove or switch anything, even this object. So search again after each call.
     const auto next = [&] { return std::ranges::find(behaviours_, !now, [](auto& b) { return b->enabled_; }); };
-    for (auto b = next(); active_ == now && b != behaviours_.end(); b = next()) now ? Wake(**b) : Rest(**b);
+    for (auto b = next(); active_ == now && b != behaviours_.end(); b = next()) now ? Enable(**b) : Disable(**b);
     for (const auto& c : std::vector(children_))
         if (active_ == now && c->parent_ == this) c->Refresh(now);
 }
-void SceneObject::Wake(Behaviour& behaviour) {
+void SceneObject::Enable(Behaviour& behaviour) {
     const auto b = Share(&behaviour);
     if (!std::exchange(b->created_, true)) b->AsCreated([&] { Guarded(*b, [&] { b->OnCreated(); }); });
-    if (!active_) return b->StopRoutines();  // it was switched off meanwhile
+    if (!active_) return b->StopRoutines();  // OnCreated may have deactivated the object.
     if (b->enabled_ || b->Gone()) return;
     b->enabled_ = true;
     Scene::Enlist(*b);
     Guarded(*b, [&] { b->OnEnabled(); });
 }
-void SceneObject::Rest(Behaviour& behaviour) {
+void SceneObject::Disable(Behaviour& behaviour) {
     const auto b = Share(&behaviour);
     if (std::exchange(b->enabled_, false)) Guarded(*b, [&] { b->OnDisabled(); });
     b->StopRoutines();
@@ -200,11 +205,11 @@ void SceneObject::Attach(const std::shared_ptr<Behaviour>& b) {
     b->where_ = this;
     behaviours_.push_back(b);
     b->OnAttached();
-    if (active_) Wake(*b);
+    if (active_) Enable(*b);
 }
 void SceneObject::Remove(Behaviour& behaviour) {
     auto b = Share(&behaviour);
-    Rest(*b);
+    Disable(*b);
     if (std::exchange(b->created_, false)) Guarded(*b, [&] { b->OnDestroyed(); });
     std::erase(behaviours_, b);
     b->Retire();
@@ -217,12 +222,12 @@ void SceneObject::SetLayer(int layer) {
         o.Moved();
     });
 }
-void SceneObject::SetWorldPosition(const Vec3& p) { SetPosition(parent_ ? parent_->Whole().Back(p) : p); }
-// As if nothing were scaled to nothing: what is about to pop up has its places already.
-Affine SceneObject::Whole() const {
+void SceneObject::SetWorldPosition(const Vec3& p) { SetPosition(parent_ ? parent_->InvertibleWorld().Back(p) : p); }
+// Like World(), but treats a scale of 0 as 1. So positions can be set before an object pops up from scale 0.
+Affine SceneObject::InvertibleWorld() const {
     const auto some = [](float scale) { return scale == 0 ? 1 : scale; };
     const Affine local = Affine::Of(position_, turn_, {some(scale_.x), some(scale_.y), some(scale_.z)});
-    return parent_ ? parent_->Whole() * local : local;
+    return parent_ ? parent_->InvertibleWorld() * local : local;
 }
 const Affine& SceneObject::World() const {
     if (stale_) {
@@ -241,5 +246,5 @@ void SceneObject::Moved() {
 void SceneObject::ChildrenChanged() {
     for (auto& b : behaviours_) b->OnChildrenChanged();
     for (auto* o = this; o; o = o->parent_)
-        for (auto& b : o->behaviours_) b->OnReordered();
+        for (auto& b : o->behaviours_) b->OnDescendantsChanged();
 }

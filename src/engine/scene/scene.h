@@ -1,9 +1,10 @@
-// The scene: named objects in a tree, each with a place, a render layer and behaviours that do things.
+// The scene: a tree of named objects. Each object has a transform, a render layer and behaviours.
 //
-// An object lives once it stands below the scene's root and neither it nor anything above it is switched off. The call
-// that brings it to life runs its behaviours' OnCreated (once) and OnEnabled before it returns; OnStart comes before
-// the first Update. What is made, copied or taken apart outside the scene runs no hook.
-// A parent owns its children; everybody else holds Handles. Destroyed objects are gone for every Handle at once.
+// An object is active if it is in the scene, and neither the object nor any of its parents is switched off. The call
+// that activates an object runs OnCreated (only once) and OnEnabled of its behaviours before it returns; OnStart
+// follows before the first Update. Objects outside the scene get none of these calls.
+// A parent owns its children; everything else refers to them by Handle. Handles to a destroyed object become null at
+// once.
 #pragma once
 #include <string>
 #include <vector>
@@ -15,39 +16,44 @@
 class Box;
 class SortingGroup;
 namespace fields {
-struct One;
+struct FieldInfo;
 struct Handler;
 }  // namespace fields
 
-enum class Keep { World, Local, Nothing };  // what of its place an object keeps under a new parent
+// The transform of an object that gets a new parent: unchanged in the world, unchanged relative to the parent, or
+// reset.
+enum class Keep { World, Local, Nothing };
 
 class SceneObject : public Object {
 public:
     explicit SceneObject(std::string name = {}) : name(std::move(name)) {}
     std::string name;
-    bool stays = false;  // directly below the root: lives on when the scene is left
+    bool stays = false;  // Not destroyed by Scene::Leave(). Only for children of the root.
 
-    // The tree.
+    // Parent and children.
     SceneObject* Parent() const { return parent_; }
     const std::vector<std::shared_ptr<SceneObject>>& Children() const { return children_; }
-    // From wherever it was; none, as a broken template gives, stays none.
+    // Moves `child` here from its old parent, if any. Returns null if `child` is null, as after copying an invalid
+    // template.
     SceneObject* AddChild(std::shared_ptr<SceneObject> child, Keep keep = Keep::Local);
-    SceneObject* AddChild(std::string name);  // a new, empty one
+    SceneObject* AddChild(std::string name);  // Adds a new, empty object.
     void SetParent(SceneObject& parent, Keep keep) { parent.AddChild(Share(this), keep); }
-    std::shared_ptr<SceneObject> Detach();     // out of the tree; the caller owns it
-    std::size_t Sibling() const;               // its place among its parent's children
-    void SetSibling(std::ptrdiff_t index);     // below 0: first; beyond the last: last
-    SceneObject* Find(std::string_view path);  // "panel/title", or "#title" anywhere below; also what is switched off
-    void Destroy();                            // gone for every Handle now, freed after the frame
+    std::shared_ptr<SceneObject> Detach();       // Takes the object out of the tree. The caller becomes its owner.
+    std::size_t SiblingIndex() const;            // Index among the parent's children.
+    void SetSiblingIndex(std::ptrdiff_t index);  // Index below 0: first place; too large: last place.
+    // Finds "panel/title" by its path, or "#title" by its name among all descendants. Also finds objects that are
+    // switched off. Null if there is none.
+    SceneObject* Find(std::string_view path);
+    void Destroy();  // Handles become null now; memory is freed after the frame.
 
-    // On and off.
-    bool IsOn() const { return on_; }          // its own switch
-    bool IsActive() const { return active_; }  // on, below active parents, in the scene
+    // Switching the object on and off.
+    bool IsOn() const { return on_; }          // The object's own switch, even if a parent is off.
+    bool IsActive() const { return active_; }  // True if in the scene and switched on, like all its parents.
     void SetActive(bool on);
 
-    // Its place in its parent, and which cameras see it.
+    // Transform relative to the parent, and render layer.
     const Vec3& Position() const { return position_; }
-    const Vec3& Turn() const { return turn_; }  // degrees: about z first, then x, then y
+    const Vec3& Turn() const { return turn_; }  // In degrees. Rotates about z, then x, then y.
     const Vec3& Scale() const { return scale_; }
     void SetPosition(const Vec3& p) {
         position_ = p;
@@ -61,13 +67,15 @@ public:
         scale_ = s;
         Moved();
     }
-    const Affine& World() const;  // worked out on the first question after a change
+    const Affine& World() const;  // Transform in the scene. Calculated when needed.
     Vec3 WorldPosition() const { return World().at; }
     void SetWorldPosition(const Vec3& p);
-    int Layer() const { return layer_; }  // 0 to 31; who joins a live window takes its layer
-    void SetLayer(int layer);             // with all below
+    // Cameras draw the layers in their `mask`, 0 to 31. If an object gets a new parent that belongs to a Box in the
+    // scene, the object takes the parent's layer, so that the same camera draws both.
+    int Layer() const { return layer_; }
+    void SetLayer(int layer);  // Also sets the layer of all descendants.
 
-    // Behaviours. Look-ups answer none where there is no such part; a base class finds what derives from it.
+    // Behaviours. Get, GetAbove and GetBelow return null if there is none. `T` may be a base class.
     template <class T, class... A>
     T* Add(A&&... a) {
         const auto b = New<T>(std::forward<A>(a)...);
@@ -85,28 +93,30 @@ public:
         return Add<T>();
     }
     template <class T>
-    T* GetAbove() const;  // here or in the nearest parent
+    T* GetAbove() const;  // Searches this object, then its parents.
     template <class T>
-    T* GetBelow(bool switched_off_too = false) const;  // here or below, parents first
+    T* GetBelow(bool switched_off_too = false) const;  // Searches this object, then all its descendants.
     template <class T>
     std::vector<T*> AllBelow(bool switched_off_too = false) const;
+    // Calls `f` for this object and all its descendants, parents first. `f` may remove objects.
     template <class F>
-    void Each(F&& f) {  // itself and all below, parents first; `f` may take parts away
+    void Each(F&& f) {
         f(*this);
         for (const auto& c : std::vector(children_))
             if (c->parent_ == this) c->Each(f);
     }
 
-    Box* box = nullptr;             // its rectangle, when it has one
-    SortingGroup* group = nullptr;  // an active one on this very object
+    Box* box = nullptr;             // Null if the object has no Box.
+    SortingGroup* group = nullptr;  // Null if the object has no active SortingGroup.
 
 private:
     friend class Scene;
-    void Refresh(bool above);  // brings hooks in line with the switches
-    void Wake(Behaviour& b);
-    static void Rest(Behaviour& b);
+    // Sets `active_` of this object and its descendants, and enables or disables their behaviours.
+    void Refresh(bool parent_active);
+    void Enable(Behaviour& b);
+    static void Disable(Behaviour& b);
     void Moved();
-    Affine Whole() const;
+    Affine InvertibleWorld() const;
     void ChildrenChanged();
 
     SceneObject* parent_ = nullptr;
@@ -116,44 +126,50 @@ private:
     Vec3 position_, turn_, scale_{1, 1, 1};
     int layer_ = 0;
     mutable Affine world_;
-    mutable bool stale_ = true;  // then all below is stale too
+    mutable bool stale_ = true;  // True if `world_` is outdated. Then it is outdated in all descendants, too.
 };
 
 class Behaviour : public Object {
 public:
-    virtual void OnAttached() {}  // as soon as it stands on its object, active or not
-    virtual void OnCreated() {}   // once, before its first OnEnabled
+    virtual void OnAttached() {}  // Called as soon as the behaviour is added to an object, active or not.
+    virtual void OnCreated() {}   // Called once, before the first OnEnabled.
     virtual void OnEnabled() {}
-    virtual void OnStart() {}                             // once, before its first Update
-    virtual void Update() { updates_ = false; }           // each frame; who doesn't override it is asked only once
-    virtual void LateUpdate() { late_updates_ = false; }  // each frame, after all routines and tweens; the same
+    virtual void OnStart() {}                    // Called once, before the first Update.
+    virtual void Update() { updates_ = false; }  // Called once per frame, if overridden.
+    // Called once per frame after routines and tweens, if overridden.
+    virtual void LateUpdate() { late_updates_ = false; }
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    virtual void OnTaken() {}     // from its pool, before it stands anywhere; for a new one before OnCreated
-    virtual void OnReturned() {}  // to its pool, while it still stands where it stood
-    virtual void OnMoved() {}     // its place, render layer or parent changed; told once until World() is asked for
-    virtual void OnNewParent(Keep) {}    // its object was put below another, with that kept of its place
-    virtual void OnChildrenChanged() {}  // children of its object came, went, changed places, or were switched
-    virtual void OnReordered() {}        // the same anywhere below
+    // Called by Pool::Take(), before the object is in the scene. For a new object, OnCreated follows later.
+    virtual void OnTaken() {}
+    virtual void OnReturned() {}  // Called by Pool::Return(), while the object still has its parent.
+    // The object's transform, layer or parent has changed. Further movements are reported only after a call of World().
+    virtual void OnMoved() {}
+    virtual void OnNewParent(Keep) {}    // Called by AddChild() for the added object, not for its children.
+    virtual void OnChildrenChanged() {}  // Children of the object were added, removed, reordered or switched.
+    // Children were added, removed, reordered or switched in the object or in one of its descendants.
+    virtual void OnDescendantsChanged() {}
 
-    SceneObject* Where() const { return where_; }
+    // The object that this behaviour belongs to.
+    SceneObject* Owner() const { return where_; }
 
-    Started StartRoutine(Routine r);  // its first step runs before this returns
+    Started StartRoutine(Routine r);  // Runs `r` up to its first wait before returning.
     static void StopRoutine(const Started& t) {
         if (t) t->Stop();
     }
     void StopRoutines();
 
-    // For templates.
-    virtual void OnRead() {}         // on the template itself, once its fields are set; throws what is wrong with them
-    virtual void OnFieldsMoved() {}  // a clip changed listed fields
+    // For templates. OnRead is called on the template, not on its copies, after its fields were read; it throws an
+    // exception if they are invalid.
+    virtual void OnRead() {}
+    virtual void OnFieldsAnimated() {}  // An animation clip changed fields of this behaviour.
     struct Wire {
-        const fields::One* field;  // a Signal of this
+        const fields::FieldInfo* field;  // A Signal of this behaviour.
         Handle<Behaviour> target;
         const fields::Handler* handler;
         std::shared_ptr<const Json> value;
     };
-    std::vector<Wire> wires;  // what the template connected
+    std::vector<Wire> wires;  // Signal connections from the template. Templates::Copy repeats them in the copy.
 
 private:
     friend class SceneObject;
@@ -163,7 +179,7 @@ private:
     bool updates_ = true, late_updates_ = true, listed_ = false;
 };
 
-// The root of all that lives.
+// The current scene: owns all objects below its root.
 class Scene {
 public:
     static SceneObject& Root();
@@ -171,9 +187,9 @@ public:
         return Root().AddChild(std::move(o), keep);
     }
     static SceneObject* Add(std::string name) { return Root().AddChild(std::move(name)); }
-    static void Leave();     // destroys what doesn't stay; the next scene is built after it
-    static Signal<> OnLeft;  // once they are gone
-    static void Clear();     // destroys everything; for tests and the end of the program
+    static void Leave();     // Destroys all objects without `stays`. Call before building the next scene.
+    static Signal<> OnLeft;  // Raised at the end of Leave().
+    static void Clear();     // Destroys all objects. For tests and the end of the program.
 
 private:
     friend class SceneObject;

@@ -1,11 +1,11 @@
 #include "engine/scene/scene_load.h"
-#include "engine/scene/frame_share.h"
+#include "engine/scene/frame_budget.h"
 
-Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> needs, Later<> build, Later<> done) {
+Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> load_steps, Later<> build, Later<> done) {
     auto* object = Scene::Add("[SceneLoad]");
     object->stays = true;
     const Handle load = object->Add<SceneLoad>();
-    load->needs_ = std::move(needs);
+    load->load_steps_ = std::move(load_steps);
     load->build_ = std::move(build);
     load->done_ = std::move(done);
     load->StartRoutine(load->Load());
@@ -13,15 +13,15 @@ Handle<SceneLoad> SceneLoad::Begin(std::vector<Later<>> needs, Later<> build, La
 }
 
 Routine SceneLoad::Load() {
-    while (ready_ < needs_.size()) {
-        FrameShare share;
-        do needs_[ready_++]();
-        while (!share.IsUsedUp() && ready_ < needs_.size());
+    while (finished_steps_ < load_steps_.size()) {
+        FrameBudget budget;
+        do load_steps_[finished_steps_++]();
+        while (!budget.IsUsedUp() && finished_steps_ < load_steps_.size());
         co_await NextFrame();
     }
     Scene::Leave();
-    co_await NextFrame();  // by then the old objects are freed
+    co_await NextFrame();  // The old objects are freed at the end of this frame.
     build_();
     done_();
-    Where()->Destroy();
+    Owner()->Destroy();
 }

@@ -1,17 +1,17 @@
-// Another scene takes the place of the present one. What it needs is made ready first, in every frame as much as leaves
-// it smooth, while all that stands goes on; then the present one goes, but for what stays, and the new one is built.
+// Replaces the current scene by another one. First runs all `load_steps`, a few in each frame, while the current scene
+// goes on. Then calls Scene::Leave(), and `build` to create the new scene.
 #pragma once
 #include "engine/scene/scene.h"
 
 class SceneLoad : public Behaviour {
 public:
-    // `done` comes once the new scene stands; the answer is none from then on.
-    static Handle<SceneLoad> Begin(std::vector<Later<>> needs, Later<> build, Later<> done);
-    float Progress() const { return static_cast<float>(ready_) / static_cast<float>(needs_.size() + 1); }
+    // Begins to load. `done` is called after `build`; after that, the returned Handle is null.
+    static Handle<SceneLoad> Begin(std::vector<Later<>> load_steps, Later<> build, Later<> done);
+    float Progress() const { return static_cast<float>(finished_steps_) / static_cast<float>(load_steps_.size() + 1); }
 
 private:
     Routine Load();
-    std::vector<Later<>> needs_;
-    std::size_t ready_ = 0;  // of the needs
+    std::vector<Later<>> load_steps_;
+    std::size_t finished_steps_ = 0;
     Later<> build_, done_;
 };

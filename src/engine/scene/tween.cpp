@@ -3,31 +3,33 @@
 #include <limits>
 
 namespace detail {
-// Something that lasts: one round of `length`, played `loops` times.
+// A part of a tween that takes time: `length` per loop, played `loops` times.
 struct Node {
     Time length = 0;
-    int loops = 1;  // -1: endless
+    int loops = 1;  // -1: endless.
     bool yoyo = false;
-    bool open = false;  // something in it is endless: it has one round, which never ends
+    bool contains_endless = false;  // True if an inner node is endless, so that the first loop never ends.
     Ease::Fn ease = Ease::Linear;
     Hook on_start, on_step, on_complete, on_end;
-    int round = 0;
+    int loop_index = 0;
     bool begun = false, done = false;
 
     virtual ~Node() = default;
     virtual void Begin() {}
-    virtual bool Show(Running&, Time t, bool forward) = 0;  // t into the round; false: it was ended meanwhile
-    virtual void Rewind() {}                                // back to how the round began
-    virtual void Again() {}                                 // what lies inside may play once more, from where it stands
+    // Shows the state at the time `t` of the loop. Returns false if a callback has killed, completed or restarted the
+    // tween.
+    virtual bool Show(Running&, Time t, bool forward) = 0;
+    virtual void Rewind() {}      // Sets all values back to those at the start of the loop.
+    virtual void ResetItems() {}  // Lets inner nodes play again. Changes no values.
     virtual void Ended(Running&);
-    bool Endless() const { return open || loops < 0; }
+    bool Endless() const { return contains_endless || loops < 0; }
     Time Total() const { return Endless() ? std::numeric_limits<Time>::max() : length * loops; }
     void Loop(int n) { loops = n == std::numeric_limits<int>::max() ? -1 : n; }
     bool GoTo(Running&, Time time);
     void Reset() {
-        round = 0;
+        loop_index = 0;
         done = false;
-        Again();
+        ResetItems();
     }
 };
 
@@ -40,7 +42,7 @@ struct Group : Node {
 
     void Put(Time at, std::unique_ptr<Node> n) {
         length = std::max(length, at + (n->Endless() ? n->length : n->Total()));
-        open |= n->Endless();
+        contains_endless |= n->Endless();
         const auto i = std::upper_bound(items.begin(), items.end(), at, [](Time a, const Item& b) { return a < b.at; });
         items.insert(i, {at, std::move(n)});
     }
@@ -61,7 +63,7 @@ struct Group : Node {
             i->node->Reset();
         }
     }
-    void Again() override {
+    void ResetItems() override {
         for (auto& i : items) i.node->Reset();
     }
     void Ended(Running& r) override {
@@ -94,7 +96,8 @@ public:
     bool real_time = false, paused = false, dead = false, finishing = false;
     int epoch = 0;
 
-    // Runs what the owner gave; false when the tween was killed, completed or restarted by it.
+    // Runs a callback. Returns false if this callback has killed, completed or restarted the tween, or if the owner is
+    // destroyed.
     bool Call(const Hook& f) {
         if (!f) return true;
         if (!slots.Has(owner)) {
@@ -126,7 +129,7 @@ public:
         if (root.Endless()) return Kill();
         finishing = true;
         ++epoch;
-        root.round = root.loops - 1;
+        root.loop_index = root.loops - 1;
         if (root.GoTo(*this, root.Total()) && !dead) Finish();
     }
     void Restart() {
@@ -155,17 +158,18 @@ bool Node::GoTo(Running& r, Time at) {
         done = true;
         return Show(r, 0, true) && r.Call(on_step) && r.Call(on_complete);
     }
-    while (!open && (loops < 0 || round + 1 < loops) && at >= (round + 1) * length) {
-        const bool forward = !yoyo || round % 2 == 0;
+    while (!contains_endless && (loops < 0 || loop_index + 1 < loops) && at >= (loop_index + 1) * length) {
+        const bool forward = !yoyo || loop_index % 2 == 0;
         if (!Show(r, forward ? length : 0, forward)) return false;
-        ++round;
+        ++loop_index;
         if (!yoyo) Rewind();
-        else if (round % 2 == 0) Again();
+        else if (loop_index % 2 == 0) ResetItems();
     }
-    const bool forward = !yoyo || round % 2 == 0;
-    const double part = std::clamp(static_cast<double>(at - round * length) / static_cast<double>(length), 0.0, 1.0);
-    const Time k = open                   ? at
-                   : ease == Ease::Linear ? std::min(at - round * length, length)
+    const bool forward = !yoyo || loop_index % 2 == 0;
+    const double part =
+        std::clamp(static_cast<double>(at - loop_index * length) / static_cast<double>(length), 0.0, 1.0);
+    const Time k = contains_endless       ? at
+                   : ease == Ease::Linear ? std::min(at - loop_index * length, length)
                                           : std::llround(ease(part) * static_cast<double>(length));
     const bool over = at >= Total();
     if (!Show(r, forward ? k : length - k, forward) || !r.Call(on_step)) return false;
@@ -176,7 +180,7 @@ bool Node::GoTo(Running& r, Time at) {
 
 bool CallNode::Show(Running& r, Time, bool forward) {
     if (!forward) return true;
-    done = true;  // before the call: it may complete its own tween
+    done = true;  // Before the call: `f` may complete this tween and must not run twice.
     return r.Call(f);
 }
 
@@ -237,7 +241,7 @@ Tween::Tween(Object* owner) : running_(std::make_shared<detail::Running>()) {
     running.push_back(running_);
 }
 detail::Running& Tween::Open() {
-    if (running_->root.begun) throw std::logic_error("a tween that runs can't be changed");
+    if (running_->root.begun) throw std::logic_error("a tween can't be changed once it has started");
     return *running_;
 }
 Tween& Tween::Put(Time at, std::unique_ptr<detail::Node> n) {
@@ -327,7 +331,8 @@ bool Tween::Runs(const ::Tag& t) {
                        [&](auto& r) { return !r->dead && !r->root.done && t.Is(r->tag); });
 }
 void Tween::Update(double dt, double real) {
-    const std::size_t n = running.size();  // those made meanwhile wait for the next pass
+    // Tweens created during this loop start in the next frame.
+    const std::size_t n = running.size();
     for (std::size_t i = 0; i < n && i < running.size(); ++i) {
         const auto r = running[i];
         if (r->dead || r->paused) continue;
@@ -336,9 +341,9 @@ void Tween::Update(double dt, double real) {
             r->Advance(Micro(r->real_time ? real : dt));
             broken = false;
         });
-        if (broken) r->Kill();  // what threw once would throw in every frame
+        if (broken) r->Kill();  // Otherwise the same exception would come in every frame.
     }
-    // Out of the list first: what ends with them may look for tweens, and start some.
+    // Remove ended tweens from the list before destroying them: destructors may search for tweens or start new ones.
     const auto over = std::stable_partition(running.begin(), running.end(), [](auto& r) { return !r->dead; });
     const std::vector ended(std::make_move_iterator(over), std::make_move_iterator(running.end()));
     running.erase(over, running.end());

@@ -1,14 +1,16 @@
-// Tweens: values and calls over time. `Tween(this)` makes one; it is owned and tagged by `this`, takes its first step
-// in the next tween pass, never inside the call that made it, and ends with its owner.
+// A tween changes values and calls functions over time. `Tween(this)` creates a tween that ends when `this` is
+// destroyed or returns to its pool. Tween::Kill(this) and similar functions find all tweens of `this`. The first step
+// of a tween is made in the next Tween::Update(), never inside the call that creates the tween.
 //
 //     Tween(this).Append(MoveTo(view, cell, 0.3).Ease(Ease::OutBack))
-//         .Insert(0.1, To(view, &View::Alpha, &View::SetAlpha, 0, 0.2))  // at 0.1 s
-//         .Call([this] { Land(); })                                      // after all so far
-//         .OnEnd([this] { Unlock(); });                                  // however it ends
+//         .Insert(0.1, To(view, &View::Alpha, &View::SetAlpha, 0, 0.2))  // Starts at 0.1 s.
+//         .Call([this] { Land(); })                                      // After everything added so far.
+//         .OnEnd([this] { Unlock(); });                                  // At the end, also if killed.
 //
-// Start values are read when a tween first starts; loops go back to them. Kill stops at the current value, and of the
-// calls only OnEnd runs. Complete sets the end values and runs every pending call before it returns. A call may kill,
-// complete or restart its own tween. Calls at equal times run in the order added. A running tween can't be changed.
+// Start values are read when a tween starts; each loop begins with these values again. Kill stops at the present values
+// and runs only the OnEnd callbacks. Complete sets the end values and runs all remaining callbacks before it returns. A
+// callback may kill, complete or restart its own tween. Callbacks at equal times run in the order in which they were
+// added. A tween can't be changed after its start.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -24,23 +26,23 @@ struct Node;
 class Running;
 }  // namespace detail
 
-// One kind of tween is one small class with one Step.
+// Changes a value during a tween. Derive from this class for changes that To() and Count() can't describe.
 class Tweener {
 public:
     virtual ~Tweener() = default;
-    virtual void Begin() {}           // reads its start values
-    virtual void Step(double k) = 0;  // 0 to 1, eased
+    virtual void Begin() {}           // Reads the start value.
+    virtual void Step(double k) = 0;  // `k`: progress from 0 to 1, after easing.
 };
 
-// A tween that is not yet placed in time, with its options.
+// A single change of a value, with its options. Does nothing until it is added to a Tween.
 class Part {
 public:
     Part(double seconds, std::unique_ptr<Tweener> t);
     Part(Part&&) noexcept;
     ~Part();
     Part&& Ease(Ease::Fn e) &&;
-    Part&& Loop(int n = -1) &&;  // endless unless told; back to the start each time
-    Part&& Yoyo(int n = -1) &&;  // there and back; each way counts
+    Part&& Loop(int n = -1) &&;  // Plays `n` times, each time from the start value. -1: endless.
+    Part&& Yoyo(int n = -1) &&;  // Plays forward and back in turn. Each direction counts as one of `n`.
     Part&& OnStart(Hook f) &&;
     Part&& OnStep(Hook f) &&;
     Part&& OnComplete(Hook f) &&;
@@ -48,7 +50,9 @@ public:
     std::unique_ptr<detail::Node> node;
 };
 
-class Tag {  // an object, also one that is gone, or a text
+// Identifies tweens, for Kill() and similar functions: by their owner, or by the object or text given to Tagged(). The
+// object may be destroyed already.
+class Tag {
 public:
     template <class T>
     requires std::derived_from<T, Object> Tag(const T* o) : use(o ? o->UseId() : 0), life(o ? o->Id() : 0) {}
@@ -69,24 +73,25 @@ public:
     Tween& Tagged(const ::Tag& tag);
     Tween& Append(Part p);
     Tween& Insert(double at, Part p);
-    Tween& Append(Tween inner);  // from here on it obeys only this one
+    // Makes `inner` a part of this tween. The owner, tag, speed and time settings of `inner` no longer apply.
+    Tween& Append(Tween inner);
     Tween& Insert(double at, Tween inner);
     Tween& Wait(double seconds);
     Tween& Call(Hook f);
     Tween& CallAt(double at, Hook f);
-    Tween& Ease(Ease::Fn e);  // over the whole; linear unless told
+    Tween& Ease(Ease::Fn e);  // For the whole tween. Default: linear.
     Tween& Loop(int n = -1);
     Tween& Yoyo(int n = -1);
-    Tween& StartAt(double seconds);  // in the middle, as if that time had passed
+    Tween& StartAt(double seconds);  // Starts as if `seconds` had already passed.
     Tween& Speed(double s);
-    Tween& RealTime();  // goes on while scaled time stands still
+    Tween& RealTime();  // Ignores Clock::scale.
     Tween& OnStep(Hook f);
     Tween& OnComplete(Hook f);
     Tween& OnEnd(Hook f);
 
     static void Kill(const ::Tag& tag);
     static void KillAll();
-    static void Complete(const ::Tag& tag);  // an endless one is killed
+    static void Complete(const ::Tag& tag);  // Kills endless tweens, as they have no end.
     static void Restart(const ::Tag& tag);
     static void Pause(const ::Tag& tag, bool on = true);
     static bool Runs(const ::Tag& tag);
@@ -106,7 +111,8 @@ V Lerp(const V& a, const V& b, double k) {
     else return static_cast<V>(a + (b - a) * k);
 }
 
-// Any value through its getter and setter; a target that is gone or back in its pool is left alone and time runs on.
+// Changes a value through its getter and setter. If `target` is destroyed or returns to its pool, the setter isn't
+// called any more, but the tween goes on.
 template <class T, class Get, class Set>
 Part To(T* target, Get get, Set set, std::type_identity_t<std::remove_cvref_t<std::invoke_result_t<Get, T*>>> end,
         double seconds) {
@@ -131,7 +137,7 @@ Part To(const Handle<T>& target, Get get, Set set, const V& end, double seconds)
     return To(target.Get(), get, set, end, seconds);
 }
 
-// From one value to another, handed to `step`.
+// Calls `step` with values that change from `from` to `to`.
 template <class V, class F>
 Part Count(V from, std::type_identity_t<V> to, double seconds, F step) {
     struct Counter : Tweener {

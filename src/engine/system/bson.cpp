@@ -5,7 +5,7 @@
 #include <stdexcept>
 #include "engine/base/json.h"
 
-static_assert(std::endian::native == std::endian::little, "numbers are copied as they stand in memory");
+static_assert(std::endian::native == std::endian::little, "BSON is little-endian, and numbers are copied from memory");
 
 namespace {
 enum Kind : char {
@@ -83,7 +83,7 @@ private:
             case Json::value_t::number_integer:
             case Json::value_t::number_unsigned: {
                 const auto n = value.get<std::int64_t>();
-                if (value.is_number_unsigned() && n < 0) throw std::out_of_range("too large a number for BSON");
+                if (value.is_number_unsigned() && n < 0) throw std::out_of_range("a number is too large for BSON");
                 if (!wide && n == static_cast<std::int32_t>(n)) {
                     Head(kInt, name);
                     return Put(static_cast<std::int32_t>(n));
@@ -92,7 +92,7 @@ private:
                 return Put(n);
             }
             default:
-                throw std::invalid_argument("BSON has no form for this value");
+                throw std::invalid_argument("BSON can't store this type of value");
         }
     }
     const Bson::Names& longs_;
@@ -100,23 +100,24 @@ private:
 
 class BsonReader {
 public:
-    BsonReader(std::string_view bytes, int depth) : bytes_(bytes), most_(depth) {}
+    BsonReader(std::string_view bytes, int depth) : bytes_(bytes), max_depth_(depth) {}
 
     Json Document(bool list, int depth) {
-        if (depth > most_) Fail("nested too deep");
+        if (depth > max_depth_) Fail("nested too deep");
         const std::size_t start = at_;
         const auto length = Take<std::int32_t>();
-        if (length < 5 || static_cast<std::size_t>(length) > bytes_.size() - start) Fail("a wrong length");
+        if (length < 5 || static_cast<std::size_t>(length) > bytes_.size() - start)
+            Fail("a document has a wrong length");
         const std::size_t end = start + static_cast<std::size_t>(length);
         Json value = list ? Json::array() : Json::object();
         while (const char kind = Take<char>()) {
             std::string name(Name(end));
             Json member = Element(kind, depth);
-            if (at_ >= end) Fail("an element longer than its document");
+            if (at_ >= end) Fail("an element is longer than its document");
             if (list) value.push_back(std::move(member));
             else value[std::move(name)] = std::move(member);
         }
-        if (at_ != end) Fail("a wrong length");
+        if (at_ != end) Fail("a document has a wrong length");
         return value;
     }
     bool AtEnd() const { return at_ == bytes_.size(); }
@@ -127,7 +128,7 @@ public:
 private:
     template <class N>
     N Take() {
-        if (bytes_.size() - at_ < sizeof(N)) Fail("cut off");
+        if (bytes_.size() - at_ < sizeof(N)) Fail("unexpected end");
         N n;
         std::memcpy(&n, bytes_.data() + at_, sizeof n);
         at_ += sizeof n;
@@ -135,7 +136,7 @@ private:
     }
     std::string_view Name(std::size_t end) {
         const auto stop = bytes_.find('\0', at_);
-        if (stop >= end) Fail("a name without end");
+        if (stop >= end) Fail("a name has no end");
         const auto name = bytes_.substr(at_, stop - at_);
         at_ = stop + 1;
         return name;
@@ -158,24 +159,25 @@ private:
                 return Take<std::int64_t>();
             case kText: {
                 const auto size = Take<std::int32_t>();
-                if (size < 1 || static_cast<std::size_t>(size) > bytes_.size() - at_) Fail("a text of a wrong length");
+                if (size < 1 || static_cast<std::size_t>(size) > bytes_.size() - at_)
+                    Fail("a string has a wrong length");
                 const auto text = bytes_.substr(at_, static_cast<std::size_t>(size));
-                if (text.back() != '\0') Fail("a text without end");
+                if (text.back() != '\0') Fail("a string has no end");
                 at_ += text.size();
                 return std::string(text.substr(0, text.size() - 1));
             }
             default:
-                Fail("a value of an unknown kind");
+                Fail("a value has an unknown type");
         }
     }
     std::string_view bytes_;
     std::size_t at_ = 0;
-    int most_;
+    int max_depth_;
 };
 }  // namespace
 
 std::string Bson::Write(const Json& document, const Names& longs) {
-    if (!document.is_object()) throw std::invalid_argument("a BSON document is an object");
+    if (!document.is_object()) throw std::invalid_argument("a BSON document must be an object");
     Writer writer(longs);
     writer.Document(document, false);
     return std::move(writer.out);

@@ -1,4 +1,4 @@
-// BSON, the binary form of JSON in which saves are kept. A document is an object.
+// BSON: the binary form of JSON in which saves are stored. The top level is always an object.
 #pragma once
 #include <set>
 #include <string>
@@ -8,11 +8,12 @@
 #include "engine/system/json_text.h"
 
 struct Bson {
-    // A whole number takes 32 bits when it fits, 64 otherwise. Members which their records declare as 64 bits wide are
-    // named in `longs` and always take 64, in lists too.
+    // Whole numbers are written with 32 bits if they fit, otherwise with 64. `longs`: names of members that always take
+    // 64 bits, even inside lists.
     using Names = std::set<std::string, std::less<>>;
     static std::string Write(const Json& document, const Names& longs = {});
 
-    // What is cut, changed, nested too deep or of a kind that saves never hold fails as a value, and says where.
+    // Returns an error message with the position if the data is damaged, nested too deeply or contains a type that
+    // saves never use.
     static tl::expected<Json, std::string> Read(std::string_view bytes, JsonLimits limits = {});
 };

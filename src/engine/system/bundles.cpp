@@ -1,6 +1,6 @@
 #include "engine/system/bundles.h"
 #include <algorithm>
-#include "engine/system/answers.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/resources.h"
 #include "engine/system/zip.h"
 
@@ -16,7 +16,7 @@ bool IsPlain(std::string_view text) {
     });
 }
 
-// Whole or not at all: it has its name only once everything is there.
+// Unpacks into a temporary folder and renames it at the end, so that `folder` is always complete.
 Done Unpack(const fs::path& folder, std::string_view archive) {
     const auto entries = Zip::Unpack(archive);
     if (!entries) return tl::make_unexpected(entries.error());
@@ -29,7 +29,7 @@ Done Unpack(const fs::path& folder, std::string_view archive) {
     if (done) {
         fs::remove_all(folder, error);
         fs::rename(beside, folder, error);
-        if (error) done = tl::make_unexpected("can't keep " + folder.string() + ": " + error.message());
+        if (error) done = tl::make_unexpected("can't store " + folder.string() + ": " + error.message());
     }
     if (!done) fs::remove_all(beside, error);
     return done;
@@ -44,7 +44,8 @@ bool Bundles::Has(std::string_view name, std::string_view version) {
 void Bundles::Keep(const std::string& name, const std::string& version, std::string archive, Later<const Done&> done) {
     Background::Run(
         [=, folder = Root() / name / version, archive = std::move(archive)]() -> Done {
-            if (!IsPlain(name) || !IsPlain(version)) return tl::make_unexpected("no good name for a bundle: " + name);
+            if (!IsPlain(name) || !IsPlain(version))
+                return tl::make_unexpected("invalid name or version of a bundle: " + name);
             Done kept = Unpack(folder, archive);
             return kept ? kept : tl::make_unexpected("bundle " + name + ": " + kept.error());
         },

@@ -1,7 +1,7 @@
-// Bundles: packages of content that come apart from the game: pictures, sounds, fonts, templates. On its way a bundle
-// is a zip archive; on the device its files are kept from run to run, by name and version. Those of an open bundle are
-// resources like all others, "bundles/NAME/..."; what was made of them lives on after it is closed.
-// A bundle that the game came with is a folder of the resources and always open.
+// Bundles: packages of pictures, sounds, fonts and templates, most of them downloaded later than the game. A bundle
+// arrives as a zip archive; Keep() stores its files on the device, by name and version. While a bundle is open, its
+// files are resources named "bundles/NAME/...". Objects made from these files stay valid after Close(). Bundles that
+// are installed with the game are folders of the resources and always open.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -9,16 +9,19 @@
 #include "engine/base/later.h"
 #include "engine/system/files.h"
 
-// Names and versions are letters, digits, "_" and "-"; others are never kept.
+// Names and versions consist of letters, digits, "_" and "-". Keep() fails for all others.
 struct Bundles {
-    static bool Has(std::string_view name, std::string_view version);  // is it kept on this device?
-    // Unpacks it beside the game. A broken archive, or one without room on the disk, leaves nothing behind.
+    static bool Has(std::string_view name, std::string_view version);  // True if stored by Keep().
+    // Unpacks and stores the archive, on another thread. On failure, for example if the disk is full, no incomplete
+    // bundle is left.
     static void Keep(const std::string& name, const std::string& version, std::string archive, Later<const Done&> done);
-    static void Drop(std::string_view name, std::string_view but = {});  // all its versions, or all but one
+    // Deletes all stored versions of a bundle, except the version `but`.
+    static void Drop(std::string_view name, std::string_view but = {});
     static void DropAll();
-    static std::uint64_t FreeSpace();  // for more, in bytes
+    static std::uint64_t FreeSpace();  // On the disk, in bytes. 0 if unknown.
 
-    static bool Open(const std::string& name, std::string_view version);  // in place of another version
+    // Opens a stored version and closes any other. Returns false if this version isn't stored.
+    static bool Open(const std::string& name, std::string_view version);
     static void Close(const std::string& name);
     static bool IsOpen(const std::string& name);
 };

@@ -7,14 +7,14 @@
 
 namespace {
 constexpr std::string_view kSmallHex = "0123456789abcdef", kLargeHex = "0123456789ABCDEF";
-constexpr int kNonce = 12, kSeal = 16;  // AES-256-GCM
+constexpr int kNonceSize = 12, kTagSize = 16;  // In bytes, for AES-256-GCM.
 
 const unsigned char* Bytes(std::string_view s) { return reinterpret_cast<const unsigned char*>(s.data()); }
 unsigned char* Bytes(std::string& s) { return reinterpret_cast<unsigned char*>(s.data()); }
 
 std::string RandomBytes(int n) {
     std::string bytes(static_cast<std::size_t>(n), '\0');
-    if (RAND_bytes(Bytes(bytes), n) != 1) throw std::runtime_error("the system gives no random bytes");
+    if (RAND_bytes(Bytes(bytes), n) != 1) throw std::runtime_error("can't get random bytes from the system");
     return bytes;
 }
 
@@ -61,7 +61,7 @@ std::optional<std::string> Codecs::FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3, '\0');
     if (!text.empty() && EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) < 0) return {};
     bytes.erase(bytes.size() - std::min<std::size_t>(padding, bytes.size()));
-    if (ToBase64(bytes) != text) return {};  // bits left over in the last digit
+    if (ToBase64(bytes) != text) return {};  // Invalid: the unused bits of the last digit aren't 0.
     return bytes;
 }
 
@@ -74,7 +74,7 @@ std::string Codecs::NewGuid() {
     return text;
 }
 
-std::string Codecs::ToForm(std::string_view text) {
+std::string Codecs::UrlEncode(std::string_view text) {
     std::string form;
     for (const char c : text) {
         const bool plain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
@@ -88,7 +88,7 @@ std::string Codecs::ToForm(std::string_view text) {
     return form;
 }
 
-std::string Codecs::FromForm(std::string_view form) {
+std::string Codecs::UrlDecode(std::string_view form) {
     std::string text;
     for (std::size_t i = 0; i < form.size(); ++i) {
         const int high = form[i] == '%' && i + 2 < form.size() ? HexDigit(form[i + 1]) : -1;
@@ -104,28 +104,28 @@ std::string Codecs::FromForm(std::string_view form) {
 std::string Codecs::NewKey() { return RandomBytes(kKeySize); }
 
 std::string Codecs::Seal(std::string_view text, std::string_view key) {
-    if (key.size() != kKeySize) throw std::invalid_argument("a key has 32 bytes");
-    const std::string nonce = RandomBytes(kNonce);
+    if (key.size() != kKeySize) throw std::invalid_argument("the key must have 32 bytes");
+    const std::string nonce = RandomBytes(kNonceSize);
     const Cipher c(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    std::string hidden(text.size(), '\0'), seal(kSeal, '\0');
+    std::string encrypted(text.size(), '\0'), tag(kTagSize, '\0');
     int n = 0;
     if (EVP_EncryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce)) != 1 ||
-        EVP_EncryptUpdate(c.get(), Bytes(hidden), &n, Bytes(text), static_cast<int>(text.size())) != 1 ||
-        EVP_EncryptFinal_ex(c.get(), Bytes(hidden) + n, &n) != 1 ||
-        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_GET_TAG, kSeal, seal.data()) != 1)
-        throw std::runtime_error("can't encipher");
-    return nonce + seal + hidden;
+        EVP_EncryptUpdate(c.get(), Bytes(encrypted), &n, Bytes(text), static_cast<int>(text.size())) != 1 ||
+        EVP_EncryptFinal_ex(c.get(), Bytes(encrypted) + n, &n) != 1 ||
+        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_GET_TAG, kTagSize, tag.data()) != 1)
+        throw std::runtime_error("encryption failed");
+    return nonce + tag + encrypted;
 }
 
 std::optional<std::string> Codecs::Open(std::string_view sealed, std::string_view key) {
-    if (key.size() != kKeySize || sealed.size() < kNonce + kSeal) return {};
-    const std::string_view nonce = sealed.substr(0, kNonce), hidden = sealed.substr(kNonce + kSeal);
-    std::string seal(sealed.substr(kNonce, kSeal)), text(hidden.size(), '\0');
+    if (key.size() != kKeySize || sealed.size() < kNonceSize + kTagSize) return {};
+    const std::string_view nonce = sealed.substr(0, kNonceSize), encrypted = sealed.substr(kNonceSize + kTagSize);
+    std::string tag(sealed.substr(kNonceSize, kTagSize)), text(encrypted.size(), '\0');
     const Cipher c(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int n = 0;
     if (EVP_DecryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce)) != 1 ||
-        EVP_DecryptUpdate(c.get(), Bytes(text), &n, Bytes(hidden), static_cast<int>(hidden.size())) != 1 ||
-        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_SET_TAG, kSeal, seal.data()) != 1 ||
+        EVP_DecryptUpdate(c.get(), Bytes(text), &n, Bytes(encrypted), static_cast<int>(encrypted.size())) != 1 ||
+        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_SET_TAG, kTagSize, tag.data()) != 1 ||
         EVP_DecryptFinal_ex(c.get(), Bytes(text) + n, &n) != 1)
         return {};
     return text;

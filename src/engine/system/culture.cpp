@@ -14,11 +14,12 @@
 #include "engine/system/plain_text.h"
 
 namespace {
-// The program itself stays in the plain locale, so that no library writes "1,5" into a file.
+// The device's locale. Only Culture uses it: the program itself stays in the "C" locale, so that no library writes
+// "1,5" into a file.
 class Locale {
 public:
     Locale() : locale_(newlocale(LC_ALL_MASK, "", nullptr)) {
-        if (!locale_) locale_ = newlocale(LC_ALL_MASK, "C", nullptr);  // the device names one it doesn't have
+        if (!locale_) locale_ = newlocale(LC_ALL_MASK, "C", nullptr);  // If the device's locale isn't installed.
     }
     ~Locale() { freelocale(locale_); }
     Locale(const Locale&) = delete;
@@ -34,8 +35,8 @@ locale_t Current() {
     return *current;
 }
 
-// Always with the whole year: two digits of it read like another day or month. Where a date holds words
-// (2026年12月24日) there is a shorter way to write it.
+// The device's date format, but always with four digits for the year: two could be mistaken for a day or month. Formats
+// with words, as in 2026年12月24日, are replaced by the shorter 2026/12/24.
 std::string DatePattern() {
     std::string pattern = nl_langinfo_l(D_FMT, Current());
     if (std::ranges::any_of(pattern, [](unsigned char c) { return c >= 0x80; })) return "%Y/%m/%d";
@@ -60,12 +61,13 @@ std::string Written(DateTime date, const std::string& pattern) {
 
 std::vector<std::string> Culture::Languages() {
     std::vector<std::string> languages;
-    const auto add = [&](std::string name) {  // "pt_BR.UTF-8"
+    const auto add = [&](std::string name) {  // `name`: for example "pt_BR.UTF-8".
         name.resize(std::min(name.size(), name.find_first_of(".@")));
         std::ranges::replace(name, '_', '-');
         if (!name.empty()) languages.push_back(std::move(name));
     };
-    // As all programs of a desktop read them. SDL, which knows what phones say, hasn't heard of LC_ALL.
+    // Desktop programs read the player's languages from these environment variables. If none is set, as on phones, SDL
+    // is asked. SDL alone isn't enough, as it ignores LC_ALL.
     std::istringstream wanted(std::getenv("LANGUAGE") ?: "");
     for (std::string name; std::getline(wanted, name, ':');) add(name);
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
@@ -74,8 +76,8 @@ std::vector<std::string> Culture::Languages() {
             break;
         }
     if (!languages.empty()) return languages;
-    const std::unique_ptr<SDL_Locale, void (*)(void*)> told(SDL_GetPreferredLocales(), SDL_free);
-    for (const SDL_Locale* one = told.get(); one && one->language; ++one)
+    const std::unique_ptr<SDL_Locale, void (*)(void*)> preferred(SDL_GetPreferredLocales(), SDL_free);
+    for (const SDL_Locale* one = preferred.get(); one && one->language; ++one)
         add(one->country ? std::string(one->language) + '_' + one->country : one->language);
     return languages;
 }
@@ -91,12 +93,12 @@ std::string Culture::Number(float value) {
 
 std::optional<float> Culture::ReadNumber(std::string_view text) {
     std::string plain(text);
-    const auto each = [&](std::string_view sign, std::string_view by) {
+    const auto replace_all = [&](std::string_view sign, std::string_view by) {
         for (auto at = sign.empty() ? plain.npos : plain.find(sign); at != plain.npos; at = plain.find(sign, at))
             plain.replace(at, sign.size(), by);
     };
-    each(nl_langinfo_l(THOUSEP, Current()), "");
-    if (const auto sign = DecimalSign(); sign != ".") each(sign, ".");
+    replace_all(nl_langinfo_l(THOUSEP, Current()), "");
+    if (const auto sign = DecimalSign(); sign != ".") replace_all(sign, ".");
     return ReadFloat(plain);
 }
 

@@ -1,4 +1,5 @@
-// How the player's device writes dates and numbers. For the screen only: files and servers use plain_text.h.
+// Formats dates and numbers as set on the player's device. Only for text that the player sees: files and servers need
+// plain_text.h.
 #pragma once
 #include <optional>
 #include <string>
@@ -7,12 +8,13 @@
 #include "engine/system/time.h"
 
 struct Culture {
-    static std::vector<std::string> Languages();    // "en", "pt-BR": what the player reads, the dearest first
-    static std::string ShortDate(DateTime date);    // 05/01/2024
-    static std::string DateAndTime(DateTime date);  // 05/01/2024 13:45:10
+    // Languages that the player reads, such as "en" or "pt-BR", preferred ones first.
+    static std::vector<std::string> Languages();
+    static std::string ShortDate(DateTime date);    // For example 05/01/2024.
+    static std::string DateAndTime(DateTime date);  // For example 05/01/2024 13:45:10.
     static std::string DecimalSign();
-    static std::string Number(float value);  // at most 7 digits
+    static std::string Number(float value);  // At most 7 significant digits.
     static std::optional<float> ReadNumber(std::string_view text);
     static std::string Lower(std::string_view text);
-    static void Reread();  // after a pause: the player may have changed it
+    static void Reread();  // Reads the device's settings again. Call after a pause: the player may have changed them.
 };

@@ -39,20 +39,21 @@ Done MakeFolderOf(const fs::path& path) {
     if (!path.has_parent_path()) return {};
     std::error_code error;
     fs::create_directories(path.parent_path(), error);
-    if (error) return tl::make_unexpected("can't make " + path.parent_path().string() + ": " + error.message());
+    if (error)
+        return tl::make_unexpected("can't create the folder " + path.parent_path().string() + ": " + error.message());
     return {};
 }
 
-// The program's own name keeps the folders of the game, its tests and its tools apart.
+// The folder is named after the program, so that the game, its tests and its tools don't share one.
 fs::path PlatformFolder() {
-    // Set to nothing it means the usual folder; SDL would take it for the root of the disk.
+    // An empty XDG_DATA_HOME means the default folder, but SDL would use the root of the disk.
     if (std::string_view(std::getenv("XDG_DATA_HOME") ?: "").empty()) unsetenv("XDG_DATA_HOME");
     std::error_code none;
     const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
     const std::unique_ptr<char, void (*)(void*)> path(SDL_GetPrefPath("", program.c_str()), SDL_free);
-    if (path) return fs::path(path.get()).parent_path();  // without the slash at its end
+    if (path) return fs::path(path.get()).parent_path();  // Removes the slash at the end.
     const fs::path here = fs::current_path();
-    LogBook::Warning("the home folder can't be written: what is saved stands in " + here.string());
+    LogBook::Warning("Can't write to the home folder. The game saves to " + here.string());
     return here;
 }
 }  // namespace
@@ -61,7 +62,8 @@ std::optional<std::string> Files::Read(const fs::path& path) {
     const Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     struct stat about {};
     if (file.fd < 0 || fstat(file.fd, &about) != 0 || !S_ISREG(about.st_mode)) return {};
-    std::string bytes(static_cast<std::size_t>(about.st_size) + 1, '\0');  // one more, to meet the end at once
+    // One byte more than the file has, so that read() reports the end of the file before `bytes` must grow.
+    std::string bytes(static_cast<std::size_t>(about.st_size) + 1, '\0');
     std::size_t have = 0;
     for (;;) {
         const ssize_t n = read(file.fd, bytes.data() + have, bytes.size() - have);
@@ -69,7 +71,8 @@ std::optional<std::string> Files::Read(const fs::path& path) {
         if (n < 0) return {};
         if (n == 0) break;
         have += static_cast<std::size_t>(n);
-        if (have == bytes.size()) bytes.resize(have * 2 + 4096);  // what the system makes up has no size beforehand
+        // The file is larger than reported, as files in /proc and /sys are: make room for the rest.
+        if (have == bytes.size()) bytes.resize(have * 2 + 4096);
     }
     bytes.resize(have);
     return bytes;
@@ -79,7 +82,7 @@ Done Files::Write(const fs::path& path, std::string_view bytes, Access access) {
     if (auto made = MakeFolderOf(path); !made) return made;
     const fs::path beside = path.string() + ".new";
     const mode_t mode = access == Access::Owner ? 0600 : 0644;
-    unlink(beside.c_str());  // left by a crash: it may be open to others
+    unlink(beside.c_str());  // A crash may have left this file, perhaps with other access rights.
     {
         const Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
         if (file.fd < 0) return Failed("can't write", beside);
@@ -94,7 +97,7 @@ Done Files::Write(const fs::path& path, std::string_view bytes, Access access) {
         unlink(beside.c_str());
         return failed;
     }
-    // The new name is on the disk only once its folder is.
+    // Without this, the disk may still have the old file after a power failure.
     const Descriptor folder{open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_CLOEXEC)};
     if (folder.fd >= 0) fsync(folder.fd);
     return {};
@@ -116,8 +119,9 @@ void Files::SetDataFolder(fs::path folder) { data_folder = std::move(folder); }
 
 bool Files::Claim(const fs::path& folder) {
     const fs::path lock = folder / "in-use";
-    if (!MakeFolderOf(lock)) return true;                                     // nobody can write there
-    const int file = open(lock.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);  // its end is the system's to notice
+    if (!MakeFolderOf(lock)) return true;  // If the folder can't be created, no other process uses it.
+    // Never closed: the lock lasts until the process ends.
+    const int file = open(lock.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     return file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 

@@ -1,5 +1,6 @@
-// Files the game writes: saves, settings, logs. They stand below DataFolder(), which outlives updates of the game.
-// A write reaches the disk whole or not at all: a crash or a full disk leaves the old file as it was.
+// Reads and writes files, such as saves, settings and logs. The game's own files are in DataFolder(), which stays when
+// the game is updated. Write() replaces a file completely or not at all: after a crash or on a full disk, the old file
+// is unchanged.
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -7,21 +8,23 @@
 #include <string_view>
 #include <tl/expected.hpp>
 
-using Done = tl::expected<void, std::string>;  // nothing, or why it failed
+using Done = tl::expected<void, std::string>;  // Success or an error message.
 
 struct Files {
-    enum class Access { Everyone, Owner };  // Owner: nobody else may read it
+    enum class Access { Everyone, Owner };  // `Owner`: other users can't read the file.
 
-    static std::optional<std::string> Read(const std::filesystem::path& path);  // all bytes; none when it can't be read
+    static std::optional<std::string> Read(const std::filesystem::path& path);  // Null if the file can't be read.
     static Done Write(const std::filesystem::path& path, std::string_view bytes, Access access = Access::Everyone);
-    static Done Append(const std::filesystem::path& path, std::string_view bytes);  // for logs
+    // For logs. After a crash, the file may contain only a part of `bytes`.
+    static Done Append(const std::filesystem::path& path, std::string_view bytes);
 
-    static const std::filesystem::path& DataFolder();         // where the platform wants it
-    static void SetDataFolder(std::filesystem::path folder);  // empty: the platform's again
+    static const std::filesystem::path& DataFolder();         // Default: the platform's folder for application data.
+    static void SetDataFolder(std::filesystem::path folder);  // Empty: back to the default.
 
-    // For this process, until it ends. False: another one has it.
+    // Locks the folder until this process ends. Returns false if it is locked already: the game is running twice.
     static bool Claim(const std::filesystem::path& folder);
 
-    // `name` below `folder`; none for a name that would leave it, or is no plain relative path.
+    // Returns the path of `name` in `folder`. Null if `name` is empty, absolute or contains "..", a backslash or
+    // U+0000: names from outside must not lead out of the folder.
     static std::optional<std::filesystem::path> Below(const std::filesystem::path& folder, std::string_view name);
 };

@@ -6,8 +6,8 @@
 #include <map>
 #include <mutex>
 #include <thread>
-#include "engine/system/answers.h"
 #include "engine/system/codecs.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/plain_text.h"
 
 namespace {
@@ -15,11 +15,12 @@ constexpr int kRedirects = 5;
 constexpr long kConnectSeconds = 15;
 using Steady = std::chrono::steady_clock;
 
-// One exchange. The network thread has it until its answer is posted; the main thread only reads the atomics.
+// A request and its response. Until the response is posted, only the network thread uses it; the main thread only
+// accesses the atomic members.
 struct Exchange {
     std::uint64_t id = 0;
     HttpRequest request;
-    HttpAnswer answer;
+    HttpResponse answer;
     std::atomic<bool> aborted = false;
     std::atomic<std::int64_t> received = 0, expected = 0;
 
@@ -29,7 +30,7 @@ struct Exchange {
     std::string body, error = std::string(CURL_ERROR_SIZE, '\0');
     std::optional<Steady::time_point> end;
     int redirects = 0;
-    const char* refused = nullptr;  // why we don't take what the server sent
+    const char* refused = nullptr;  // The reason why we rejected the request or response.
 
     ~Exchange() { Clear(); }
     void Clear() {
@@ -43,7 +44,7 @@ using Shared = std::shared_ptr<Exchange>;
 std::size_t OnBytes(char* bytes, std::size_t, std::size_t size, void* to) {
     auto& e = *static_cast<Exchange*>(to);
     if (size > e.request.most - e.answer.body.size()) {
-        e.refused = "the answer is too large";
+        e.refused = "the response is too large";
         return 0;
     }
     e.answer.body.append(bytes, size);
@@ -54,7 +55,7 @@ std::size_t OnBytes(char* bytes, std::size_t, std::size_t size, void* to) {
 std::size_t OnHeader(char* bytes, std::size_t, std::size_t size, void* to) {
     auto& e = *static_cast<Exchange*>(to);
     const std::string_view line(bytes, size);
-    if (line.starts_with("HTTP/")) e.answer.headers = {};  // of an earlier answer: a proxy's, or before a redirect
+    if (line.starts_with("HTTP/")) e.answer.headers = {};  // Removes headers of an earlier response, such as a proxy's.
     else if (const auto colon = line.find(':'); colon != line.npos)
         e.answer.headers.Set(line.substr(0, colon), std::string(Trimmed(line.substr(colon + 1))));
     return size;
@@ -66,7 +67,7 @@ int OnProgress(void* to, curl_off_t expected, curl_off_t, curl_off_t, curl_off_t
     return e.aborted ? 1 : 0;
 }
 
-bool Clean(std::string_view text) {
+bool IsOneLine(std::string_view text) {
     return std::none_of(text.begin(), text.end(), [](char c) { return c == '\r' || c == '\n' || c == '\0'; });
 }
 
@@ -96,8 +97,8 @@ void SetBody(Exchange& e) {
             e.body.clear();
             for (const auto& field : *r.form)
                 if (field.value)
-                    e.body +=
-                        (e.body.empty() ? "" : "&") + Codecs::ToForm(field.name) + '=' + Codecs::ToForm(*field.value);
+                    e.body += (e.body.empty() ? "" : "&") + Codecs::UrlEncode(field.name) + '=' +
+                              Codecs::UrlEncode(*field.value);
         } else e.request.headers.AddMissing("Content-Type", "application/octet-stream");
         curl_easy_setopt(e.easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(e.body.size()));
         curl_easy_setopt(e.easy, CURLOPT_POSTFIELDS, e.body.data());
@@ -105,11 +106,12 @@ void SetBody(Exchange& e) {
     if (r.method != "POST") curl_easy_setopt(e.easy, CURLOPT_CUSTOMREQUEST, r.method.c_str());
 }
 
-// False when a name or value would smuggle in lines of its own.
+// Returns false if a header is invalid, for example if a line break in it would add another header.
 bool SetHeaders(Exchange& e) {
-    e.headers = curl_slist_append(nullptr, "Expect:");  // no waiting for a "100 Continue"
+    e.headers = curl_slist_append(nullptr, "Expect:");  // Don't wait for "100 Continue" before sending the body.
     for (const auto& [name, value] : e.request.headers) {
-        if (name.empty() || !Clean(name) || name.find(':') != name.npos || (value && !Clean(*value))) return false;
+        if (name.empty() || !IsOneLine(name) || name.find(':') != name.npos || (value && !IsOneLine(*value)))
+            return false;
         const bool sent = value && !value->empty();
         e.headers = curl_slist_append(e.headers, (name + (sent ? ": " + *value : ":")).c_str());
     }
@@ -117,10 +119,11 @@ bool SetHeaders(Exchange& e) {
     return true;
 }
 
-// A handle serves one request only: libcurl 7.88 trips over what is left of the last answer's headers.
+// Returns false if the request is invalid. Each request needs a new curl handle: libcurl 7.88 doesn't work correctly if
+// a handle still has headers of an earlier response.
 bool Prepare(Exchange& e) {
     e.Clear();
-    if (!Clean(e.request.url) || !Clean(e.request.method)) return false;
+    if (!IsOneLine(e.request.url) || !IsOneLine(e.request.method)) return false;
     e.easy = curl_easy_init();
     curl_easy_setopt(e.easy, CURLOPT_URL, e.request.url.c_str());
     curl_easy_setopt(e.easy, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -142,7 +145,7 @@ bool Prepare(Exchange& e) {
     return SetHeaders(e);
 }
 
-// Scheme, host and port.
+// Returns scheme, host and port: they are equal if two URLs lead to the same server.
 std::string Origin(const std::string& url) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
     if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return {};
@@ -155,8 +158,8 @@ std::string Origin(const std::string& url) {
     return origin;
 }
 
-// Turns to where the server points; false when this is the answer, or the end of it.
-// What a request carries is meant for its own server: another one gets a bare GET.
+// Changes the request to follow a redirect. Returns false if there is none to follow, or if it isn't allowed. Headers
+// and body are only meant for the first server: they are never sent to another one.
 bool Redirected(Exchange& e) {
     char* to = nullptr;
     curl_easy_getinfo(e.easy, CURLINFO_REDIRECT_URL, &to);
@@ -175,7 +178,7 @@ bool Redirected(Exchange& e) {
     return true;
 }
 
-void Answer(Shared e);  // to the main thread
+void Answer(Shared e);  // Passes the response to the main thread.
 
 class Network {
 public:
@@ -222,7 +225,7 @@ private:
         for (Shared& e : added) Start(std::move(e));
     }
     void Start(Shared e) {
-        if (!Prepare(*e)) e->refused = "an address or header holds a line break";
+        if (!Prepare(*e)) e->refused = "the address or a header contains a line break";
         if (e->aborted || e->refused) return Finish(std::move(e), CURLE_OK);
         if (e->end) {
             const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(*e->end - Steady::now()).count();
@@ -241,17 +244,18 @@ private:
         if (result == CURLE_OK && Redirected(*e)) return Start(std::move(e));
         Finish(std::move(e), result);
     }
-    void EndAborted() {  // one that waits for its server makes no progress that would notice
+    // Ends aborted requests that still wait for their server: for these, curl may not call OnProgress().
+    void EndAborted() {
         std::vector<CURL*> aborted;
         for (const auto& [easy, e] : running_)
             if (e->aborted) aborted.push_back(easy);
         for (CURL* easy : aborted) End(easy, CURLE_ABORTED_BY_CALLBACK);
     }
     static void Finish(Shared e, CURLcode result) {
-        using Outcome = HttpAnswer::Outcome;
-        HttpAnswer& a = e->answer;
+        using Outcome = HttpResponse::Outcome;
+        HttpResponse& a = e->answer;
         const auto fail = [&a](Outcome outcome, std::string why) {
-            a = {};  // half an answer is none
+            a = {};  // Drops an incomplete response.
             a.outcome = outcome;
             a.error = std::move(why);
         };
@@ -262,7 +266,7 @@ private:
             fail(result == CURLE_OPERATION_TIMEDOUT ? Outcome::TimedOut : Outcome::Failed, why);
         } else {
             a.outcome = Outcome::Answered;
-            if (a.status >= 400) a.error = "the server answers " + std::to_string(a.status);
+            if (a.status >= 400) a.error = "the server responded with status " + std::to_string(a.status);
         }
         Answer(std::move(e));
     }
@@ -280,7 +284,7 @@ Network& TheNetwork() {
     return network;
 }
 
-// The main thread's side: who waits for what.
+// A request whose callback hasn't run yet. For the main thread only.
 struct Waiting {
     Shared exchange;
     Http::Done done;
@@ -290,26 +294,26 @@ std::map<std::uint64_t, Waiting> waiting;
 std::uint64_t last_id = 0;
 
 void Answer(Shared e) {
-    Answers::Post([e = std::move(e)] {
+    MainThread::Post([e = std::move(e)] {
         const auto node = waiting.extract(e->id);
         if (!node) return;
         node.mapped().done(e->answer);
     });
 }
 
-void TellProgress(std::uint64_t id) {
+void ReportProgress(std::uint64_t id) {
     const auto at = waiting.find(id);
     if (at == waiting.end()) return;
     const std::int64_t received = at->second.exchange->received, expected = at->second.exchange->expected;
-    const auto tell = at->second.progress;
-    Answers::Post([id] { TellProgress(id); });  // again on the next frame
-    tell(expected > 0 ? std::min(1.0f, static_cast<float>(received) / static_cast<float>(expected)) : 0, received);
+    const auto report = at->second.progress;
+    MainThread::Post([id] { ReportProgress(id); });  // Repeats in the next frame.
+    report(expected > 0 ? std::min(1.0f, static_cast<float>(received) / static_cast<float>(expected)) : 0, received);
 }
 }  // namespace
 
 void HttpHeaders::Set(std::string_view name, Value value) {
     for (auto& [n, v] : all_)
-        if (SameLetters(n, name)) {
+        if (EqualIgnoringCase(n, name)) {
             v = std::move(value);
             return;
         }
@@ -318,7 +322,7 @@ void HttpHeaders::Set(std::string_view name, Value value) {
 
 const HttpHeaders::Value* HttpHeaders::Find(std::string_view name) const {
     for (const auto& [n, v] : all_)
-        if (SameLetters(n, name)) return &v;
+        if (EqualIgnoringCase(n, name)) return &v;
     return nullptr;
 }
 
@@ -331,9 +335,9 @@ HttpCall Http::Send(HttpRequest request, Done done, Progress progress) {
     const auto e = std::make_shared<Exchange>();
     e->id = ++last_id;
     e->request = std::move(request);
-    const bool tells = static_cast<bool>(progress);
+    const bool has_progress = static_cast<bool>(progress);
     waiting[e->id] = {e, std::move(done), std::move(progress)};
-    if (tells) Answers::Post([id = e->id] { TellProgress(id); });
+    if (has_progress) MainThread::Post([id = e->id] { ReportProgress(id); });
     TheNetwork().Add(e);
     return HttpCall(e->id);
 }

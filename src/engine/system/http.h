@@ -1,5 +1,6 @@
-// HTTP: asks servers, beside the game. Several requests may be under way; each ends with exactly one answer, on the
-// main thread and on a later frame, never inside Send or Abort. Only http and https; certificates are checked.
+// HTTP requests, sent on another thread. Many can run at the same time. The callback of each request is called exactly
+// once: on the main thread, in a later frame, never inside Send() or Abort(). Only http and https; certificates are
+// checked.
 #pragma once
 #include <optional>
 #include <string>
@@ -8,8 +9,8 @@
 #include <vector>
 #include "engine/base/later.h"
 
-// Names are the same in any letter case and stand once. A header without value, or an empty one, is not sent; it still
-// counts as present, so that a caller can keep out what AddMissing would add.
+// Upper and lower case are the same in names, and each name exists only once. A header with a null or empty value isn't
+// sent. Has() still returns true for it, so that AddMissing() doesn't add a default.
 class HttpHeaders {
 public:
     using Value = std::optional<std::string>;
@@ -22,7 +23,7 @@ public:
         if (!Has(name)) Set(name, std::move(value));
     }
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
-    std::string Get(std::string_view name) const;  // empty when there is none
+    std::string Get(std::string_view name) const;  // Empty if there is none.
     auto begin() const { return all_.begin(); }
     auto end() const { return all_.end(); }
     bool empty() const { return all_.empty(); }
@@ -34,11 +35,11 @@ private:
 
 struct HttpRequest {
     std::string url{};
-    std::string method = "GET";  // GET and HEAD send no body
+    std::string method = "GET";  // GET and HEAD send no body.
     HttpHeaders headers{};
 
-    // What is sent: a form when it has fields, else the body as it is. Fields without value are left out, the others
-    // go in this order. With `multipart`, or any field of bytes, the form is sent in parts, else URL-encoded.
+    // The body of the request is `form` if set, else `body`. Form fields with a null value are left out. The form is
+    // URL-encoded, but sent as multipart/form-data if `multipart` is true or any field has `bytes` set.
     struct Field {
         std::string name;
         std::optional<std::string> value;
@@ -48,18 +49,18 @@ struct HttpRequest {
     bool multipart = false;
     std::string body{};
 
-    bool follows = true;          // goes on where the server points; false: that is the answer
-    double timeout = 0;           // seconds for the whole exchange; 0 or less: none
-    std::size_t most = 64 << 20;  // bytes of an answer; a longer one fails
+    bool follows = true;          // Follows redirects. False: returns the redirect as the response.
+    double timeout = 0;           // In seconds, for the whole request. 0 or less: none.
+    std::size_t most = 64 << 20;  // Maximum size of the response, in bytes. Larger ones fail.
 };
 
-struct HttpAnswer {
-    enum class Outcome { Answered, TimedOut, Aborted, Failed };  // Answered: whatever the status
+struct HttpResponse {
+    enum class Outcome { Answered, TimedOut, Aborted, Failed };  // Answered: a response arrived, with any status.
     Outcome outcome = Outcome::Failed;
-    int status = 0;  // 0: no answer came
+    int status = 0;  // 0: no response.
     HttpHeaders headers;
     std::string body;
-    std::string error;  // what went wrong, for the log; also for an answer with a status of 400 or more
+    std::string error;  // For the log. Also set if `status` is 400 or more.
     bool Good() const { return outcome == Outcome::Answered && status >= 200 && status < 400; }
 };
 
@@ -67,16 +68,19 @@ class HttpCall {
 public:
     HttpCall() = default;
     explicit HttpCall(std::uint64_t id) : id_(id) {}
-    void Abort() const;     // the answer still comes, unless it is on its way already: Aborted
-    bool Finished() const;  // its answer was given; also for a call that was never made
+    // The callback still runs: with Outcome::Aborted, or with the response if that has already arrived.
+    void Abort() const;
+    bool Finished() const;  // True once the callback is called, or if no request was sent.
 
 private:
     std::uint64_t id_ = 0;
 };
 
 struct Http {
-    using Done = Later<const HttpAnswer&>;
-    using Progress = Later<float, std::int64_t>;  // each frame: part received (0 to 1; 0 while unknown), bytes
+    using Done = Later<const HttpResponse&>;
+    // Called once per frame with the received part of the response: as a fraction (0 to 1; 0 if the size is unknown)
+    // and in bytes.
+    using Progress = Later<float, std::int64_t>;
     static HttpCall Send(HttpRequest request, Done done, Progress progress = {});
     static HttpCall Get(std::string url, Done done, double timeout = 30);
 };

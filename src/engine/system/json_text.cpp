@@ -21,7 +21,7 @@ bool TooDeep(std::string_view text, int most) {
     return false;
 }
 
-// The 16-bit unit that an escape like "\ud83d" stands for; -1 for anything else.
+// Value of an escape sequence such as "\ud83d" at the position `at`. -1 if there is none.
 int EscapedUnit(std::string_view text, std::size_t at) {
     unsigned unit = 0;
     if (at + 6 > text.size() || text.substr(at, 2) != "\\u") return -1;
@@ -29,7 +29,8 @@ int EscapedUnit(std::string_view text, std::size_t at) {
     return error == std::errc{} && end == text.data() + at + 6 ? static_cast<int>(unit) : -1;
 }
 
-// A text that was cut in the middle of an emoji ends in half of a pair, and the parser would refuse all for it.
+// Replaces halves of surrogate pairs by U+FFFD. A text that was cut in the middle of an emoji contains such a half, and
+// the parser would reject the whole document.
 std::string WithoutHalfPairs(std::string text) {
     const auto is = [](int unit, int from) { return unit >= from && unit < from + 0x400; };
     for (std::size_t at = 0; (at = text.find('\\', at)) != text.npos; at += 2) {
@@ -54,7 +55,7 @@ tl::expected<Json, std::string> JsonText::Parse(std::string_view text, JsonLimit
         return Json::parse(text);
     } catch (const std::exception& e) {
         const std::string_view what = e.what();
-        const auto name_end = what.find("] ");  // the library's own name for the error
+        const auto name_end = what.find("] ");  // Messages begin with an error code in brackets, which is left out.
         return tl::make_unexpected(std::string(name_end == what.npos ? what : what.substr(name_end + 2)));
     }
 }
@@ -76,31 +77,31 @@ void JsonText::Remove(Json& from, std::string_view name) {
         for (Json& inner : from) Remove(inner, name);
 }
 
-const Json& Loose::Member(const Json& object, std::string_view name) {
+const Json& LooseJson::Member(const Json& object, std::string_view name) {
     static const Json none;
     if (!object.is_object()) return none;
     const auto at = object.find(name);
     return at == object.end() ? none : *at;
 }
 
-std::string Loose::Text(const Json& value) {
+std::string LooseJson::Text(const Json& value) {
     if (value.is_string()) return value.get<std::string>();
     return value.is_primitive() && !value.is_null() ? value.dump() : "";
 }
 
-std::int64_t Loose::Long(const Json& value) {
+std::int64_t LooseJson::Long(const Json& value) {
     const std::string text = Text(value);
     if (const auto whole = ReadLong(text)) return *whole;
     const double number = std::trunc(Number(value));
     return std::abs(number) < 9.2e18 ? static_cast<std::int64_t>(number) : 0;
 }
 
-double Loose::Number(const Json& value) {
+double LooseJson::Number(const Json& value) {
     const auto number = ReadDouble(Text(value));
     return number && std::isfinite(*number) ? *number : 0;
 }
 
-bool Loose::Truth(const Json& value) {
+bool LooseJson::Truth(const Json& value) {
     const std::string text = Text(value);
-    return !text.empty() && !SameLetters(text, "false");
+    return !text.empty() && !EqualIgnoringCase(text, "false");
 }

@@ -1,6 +1,6 @@
-// JSON as text. What comes from outside may be broken, cut, huge or nested without end: it fails as a value.
-// Members keep their order; any character of a text survives, U+0000 and noncharacters too. Half of a pair of
-// surrogates is none and reads as U+FFFD.
+// Reads and writes JSON text. Text from outside may be damaged, huge or nested too deeply: Parse() then returns an
+// error. Members keep their order. All characters are preserved, even U+0000; half of a surrogate pair is read as
+// U+FFFD.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -14,21 +14,25 @@ struct JsonLimits {
 };
 
 struct JsonText {
-    // The error says what was wrong and where.
+    // Returns an error message if the text is invalid or exceeds the limits.
     static tl::expected<Json, std::string> Parse(std::string_view text, JsonLimits limits = {});
-    static std::string Write(const Json& value);          // no blanks: {"a":1}
-    static std::string WriteIndented(const Json& value);  // for people; two blanks a level
-    // Every number, true, false and null as a text, with blanks between: {"a":"1", "b":[ "true", "x" ]}
+    static std::string Write(const Json& value);          // Without spaces: {"a":1}
+    static std::string WriteIndented(const Json& value);  // Indented by two spaces per level.
+    // Numbers, true, false and null become strings, and there are some spaces: {"a":"1", "b":[ "true", "x" ]}. A
+    // service that sent a message wants it back in this form, in reports about the message.
     static std::string WriteAsTexts(const Json& value);
 
-    static void Remove(Json& from, std::string_view name);  // all members of that name, however deep
+    static void Remove(Json& from, std::string_view name);  // Removes all members with this name, at any depth.
 };
 
-// Reading what a server may have written loosely. Json null stands for a missing member as well.
-struct Loose {
-    static const Json& Member(const Json& object, std::string_view name);  // null when there is none, or no object
-    static std::string Text(const Json& value);   // a number or literal as written; "" for the rest
-    static std::int64_t Long(const Json& value);  // 0 for what is no number, also as text
+// Reads JSON from servers that may send other types than expected, such as a number as text. Null is the same as a
+// missing member.
+struct LooseJson {
+    // JSON null if missing, or if `object` isn't an object.
+    static const Json& Member(const Json& object, std::string_view name);
+    static std::string Text(const Json& value);   // Converts numbers and booleans, too. "" for all others.
+    static std::int64_t Long(const Json& value);  // Also reads numbers in strings. 0 if not a number.
     static double Number(const Json& value);
-    static bool Truth(const Json& value);  // false: missing, null, false, "", and "false" in any letter case
+    // False for null, lists, objects, false, "" and "false" in any letter case. True for all others, even 0.
+    static bool Truth(const Json& value);
 };

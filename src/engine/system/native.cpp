@@ -1,6 +1,6 @@
 #include "engine/system/native.h"
 #include <map>
-#include "engine/system/answers.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/native_stand_in.h"
 
 namespace {
@@ -16,13 +16,13 @@ NativeSide& Native::Side() {
 void Native::Use(std::shared_ptr<NativeSide> to) { side = std::move(to); }
 
 void Native::Send(std::string object, std::string method, std::string text) {
-    Answers::Post([object = std::move(object), method = std::move(method), text = std::move(text)] {
+    MainThread::Post([object = std::move(object), method = std::move(method), text = std::move(text)] {
         const auto at = receivers.find({object, method});
         if (at == receivers.end() || !at->second) {
-            LogBook::Warning("a native message for " + object + "." + method + " finds nobody");
+            LogBook::Warning("No receiver for the platform's message " + object + "." + method);
             return;
         }
-        const auto receiver = at->second;  // it may make way for another meanwhile
+        const auto receiver = at->second;  // A copy, as the callback may replace the receiver.
         receiver(text);
     });
 }

@@ -1,7 +1,7 @@
-// The native bridge: the one door to what only the platform can do, such as stores, ads, sign-in and notifications.
-// The game calls static methods by class and method name. What takes time comes back as a message: one text for a
-// method of a named object, handed over by the frame, never inside the call that caused it. Behind the door stands the
-// platform, or the stand-in of native_stand_in.h.
+// The native bridge: calls the platform's own functions, for example for stores, ads, sign-in and notifications. The
+// game calls static methods by class and method name. Slow functions send their result later, as a message: a text, and
+// the names of the object and method that receive it. Messages arrive at the start of a frame, never inside Call().
+// Without a platform, NativeStandIn takes its place.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -13,7 +13,8 @@
 #include <vector>
 #include "engine/base/later.h"
 
-// Methods are chosen by the kinds of their arguments, so 1, 1.0f and 1.0 differ. None: no result, or an absent text.
+// An argument or result. The argument types select the method, so 1, 1.0f and 1.0 may call different methods.
+// std::monostate: no result, or null instead of a text.
 using NativeValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t, float, double, std::string,
                                  std::vector<float>, std::vector<std::int64_t>, std::vector<std::string>>;
 using NativeValues = std::vector<NativeValue>;
@@ -21,39 +22,41 @@ using NativeValues = std::vector<NativeValue>;
 struct NativeError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-struct NoNativeClass : NativeError {  // this build of the game came without that library
+struct NoNativeClass : NativeError {  // The class belongs to a library that this build doesn't include.
     using NativeError::NativeError;
 };
 
 struct DeviceFacts {
-    std::string name, model;       // as its owner calls it, as its maker does
-    std::string id;                // the same for this game at every start, another for other games
-    std::string platform, system;  // "Linux", "Linux 6.1.0 x86_64"
+    std::string name, model;       // `name` is chosen by the device's owner, `model` by the manufacturer.
+    std::string id;                // Identifies the device. Always the same in this game; other games get another id.
+    std::string platform, system;  // For example "Linux" and "Linux 6.1.0 x86_64".
     int processors = 0;
-    int memory_mb = 0, used_mb = 0;  // all it has, what the game takes now
-    bool touch = false;              // has a touch screen
+    int memory_mb = 0, used_mb = 0;  // Total memory, and memory used by the game.
+    bool touch = false;              // True if there is a touch screen.
 };
 
-enum class Haptic { Selection, Light, Medium, Heavy, Success, Warning, Failure };  // what a finger can feel
+enum class Haptic { Selection, Light, Medium, Heavy, Success, Warning, Failure };  // Kinds of vibration.
 
-// What a platform implements. Called on the main thread only.
+// Implemented for each platform. Called on the main thread only.
 class NativeSide {
 public:
     virtual ~NativeSide() = default;
     virtual NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) = 0;
     virtual DeviceFacts Facts() const = 0;
-    virtual bool Online() const = 0;                   // a network is there; says nothing about any server
-    virtual bool OpenUrl(const std::string& url) = 0;  // in the browser, or in the app it belongs to
+    // True if connected to a network, even if no server can be reached.
+    virtual bool Online() const = 0;
+    virtual bool OpenUrl(const std::string& url) = 0;  // In the browser, or in the app that the link belongs to.
     virtual std::string Clipboard() const = 0;
     virtual void SetClipboard(const std::string& text) = 0;
-    virtual bool Share(const std::string& text, const std::string& subject) = 0;  // lets the player choose with whom
-    virtual void Vibrate(Haptic kind) = 0;                                        // where something can
+    // Lets the player choose an app or a person to send the text to.
+    virtual bool Share(const std::string& text, const std::string& subject) = 0;
+    virtual void Vibrate(Haptic kind) = 0;  // Does nothing if the device can't vibrate.
 };
 
 class Native {
 public:
-    // Throws NativeError when the platform has no such class or method, or the method fails.
-    // A result of std::optional<std::string> may be absent.
+    // Calls a method of the platform. Throws NativeError if the class or method doesn't exist, or if the method fails.
+    // Use the result type std::optional<std::string> if the text may be null.
     template <class Result = void, class... A>
     static Result Call(const std::string& type, const std::string& method, const A&... arguments) {
         NativeValue result = Side().Call(type, method, {ToValue(arguments)...});
@@ -62,17 +65,18 @@ public:
                 if (std::holds_alternative<std::monostate>(result)) return {};
             using Kind = std::conditional_t<std::is_same_v<Result, std::optional<std::string>>, std::string, Result>;
             if (auto* value = std::get_if<Kind>(&result)) return std::move(*value);
-            throw NativeError(type + "." + method + " answers another kind of value");
+            throw NativeError(type + "." + method + " returned a value of another type");
         }
     }
 
-    // Messages from the platform, from any thread. Nobody there to take one: it is logged and dropped.
+    // Sends a message to the game. Called by the platform, on any thread. A message without a receiver is logged and
+    // dropped.
     static void Send(std::string object, std::string method, std::string text);
-    // One receiver for each method of an object: the latest that lives.
+    // Sets the callback for messages to this method of this object. Replaces an earlier callback.
     static void Receive(const std::string& object, const std::string& method, Later<const std::string&> receiver);
 
     static NativeSide& Side();
-    static void Use(std::shared_ptr<NativeSide> side);  // none: a stand-in that knows no method
+    static void Use(std::shared_ptr<NativeSide> side);  // Sets the platform. Null: a new NativeStandIn.
 
 private:
     static NativeValue ToValue(const NativeValue& value) { return value; }

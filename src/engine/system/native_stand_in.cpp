@@ -15,13 +15,13 @@
 #include <cstring>
 #include <filesystem>
 #include "engine/base/json.h"
-#include "engine/system/answers.h"
 #include "engine/system/codecs.h"
 #include "engine/system/files.h"
+#include "engine/system/main_thread.h"
 #include "engine/system/plain_text.h"
 
 namespace {
-constexpr std::size_t kRemembered = 1000;
+constexpr std::size_t kMaxCalls = 1000;
 
 std::string Text(const NativeValue& value) {
     return std::visit(
@@ -36,7 +36,7 @@ std::string Text(const NativeValue& value) {
         value);
 }
 
-// "a $2" with the second argument in its place.
+// Replaces $1 to $9 in the text by the arguments.
 std::string Filled(const std::string& pattern, const NativeValues& arguments) {
     std::string text;
     for (std::size_t i = 0; i < pattern.size(); ++i) {
@@ -57,7 +57,7 @@ NativeValue ToValue(const Json& j) {
     if (j.is_array()) return j.get<std::vector<std::string>>();
     if (j.size() == 1 && j.contains("long")) return j["long"].get<std::int64_t>();
     if (j.size() == 1 && j.contains("float")) return j["float"].get<float>();
-    throw NativeError("no value: " + j.dump());
+    throw NativeError("can't convert this JSON to a native value: " + j.dump());
 }
 
 NativeStandIn::Method ToMethod(const Json& j) {
@@ -84,7 +84,7 @@ NativeStandIn::NativeStandIn() {
 }
 
 void NativeStandIn::Add(const Json& table) {
-    if (!table.is_object()) throw NativeError("a table of native methods is an object");
+    if (!table.is_object()) throw NativeError("a table of native methods must be an object");
     for (const auto& [type, methods] : table.items())
         for (const auto& [method, answer] : methods.items()) {
             try {
@@ -102,14 +102,14 @@ void NativeStandIn::On(const std::string& type, const std::string& method, Nativ
 
 NativeValue NativeStandIn::Call(const std::string& type, const std::string& method, const NativeValues& arguments) {
     if (!method.starts_with("Flush")) {
-        if (made.size() == kRemembered) made.pop_front();
-        made.push_back({type, method, arguments});
+        if (native_calls.size() == kMaxCalls) native_calls.pop_front();
+        native_calls.push_back({type, method, arguments});
     }
     const auto in = methods_.find(type);
     if (in == methods_.end()) throw NoNativeClass("the platform has no " + type);
     const auto at = in->second.find(method);
     if (at == in->second.end()) throw NativeError("the platform has no " + type + "." + method);
-    const Method answer = at->second;  // it may be given anew meanwhile
+    const Method answer = at->second;  // A copy, as the method may replace itself with On().
     return answer(arguments);
 }
 
@@ -119,7 +119,8 @@ DeviceFacts NativeStandIn::Facts() const {
     const auto model = Files::Read("/sys/devices/virtual/dmi/id/product_name");
     const std::string program = Files::DataFolder().filename();
     const auto machine = Files::Read("/etc/machine-id").value_or(u.nodename);
-    const std::string sizes = Files::Read("/proc/self/statm").value_or("0 0");  // in pages: all, in memory
+    // The program's memory, in pages: total size, then the part in RAM.
+    const std::string sizes = Files::Read("/proc/self/statm").value_or("0 0");
     const auto pages = Split(sizes, ' ');
     return {.name = u.nodename,
             .model = model ? std::string(Trimmed(*model)) : u.machine,
@@ -145,7 +146,7 @@ bool NativeStandIn::Online() const {
     return found;
 }
 
-// SDL answers yes also where there is no program for it.
+// Returns true if xdg-open is installed, which opens links. Without it, SDL_OpenURL would still report success.
 static bool HasBrowser() {
     const std::string folders = std::getenv("PATH") ?: "";
     return std::ranges::any_of(Split(folders, ':', Empty::Drop), [](std::string_view folder) {
@@ -154,8 +155,8 @@ static bool HasBrowser() {
     });
 }
 bool NativeStandIn::OpenUrl(const std::string& url) {
-    // Addresses come from messages and servers: no files and programs of this machine.
-    if (url.find(':') == url.npos || SameLetters(url.substr(0, 5), "file:")) return false;
+    // Links come from letters and servers: they must not open files or programs on this computer.
+    if (url.find(':') == url.npos || EqualIgnoringCase(url.substr(0, 5), "file:")) return false;
     return open_url ? open_url(url) : HasBrowser() && SDL_OpenURL(url.c_str()) == 0;
 }
 
@@ -186,6 +187,6 @@ void NativeStandIn::ShowNotice(const std::string& title, const std::string& text
             return done;
         },
         Always{[](const int& done) {
-            if (done < 0) LogBook::Info("the desktop shows no notices: " + std::string(std::strerror(-done)));
+            if (done < 0) LogBook::Info("The desktop can't show notifications: " + std::string(std::strerror(-done)));
         }});
 }

@@ -1,5 +1,5 @@
-// Stands in for the platform where there is none: on the desktop it plays the parts of stores, ads and sign-in by a
-// table, in tests by what the test says. Device, browser and clipboard are the real ones unless told otherwise.
+// Replaces the platform on desktops and in tests. Stores, ads and sign-in aren't real: their methods return prepared
+// results. The device, browser and clipboard are real, unless replaced by the members below.
 #pragma once
 #include <deque>
 #include <functional>
@@ -11,32 +11,36 @@ class NativeStandIn : public NativeSide {
 public:
     using Method = std::function<NativeValue(const NativeValues& arguments)>;
 
-    // Who calls native methods says beside it what they answer here. Every stand-in begins with all of these:
+    // Defines the results of native methods, next to the code that calls these methods. Every NativeStandIn starts with
+    // the results of all Parts:
     //     const NativeStandIn::Part kShop([](NativeStandIn& side) { side.On("a.Shop", "isOpen", true); });
     struct Part {
         explicit Part(void (*add)(NativeStandIn& to));
     };
     NativeStandIn();
 
-    // {"class": {"method": result}}, or in place of the result what the method does:
-    //   {"result": true, "sends": [["object", "method", "text with $1"]]}      $1: the first argument
-    // Messages arrive on the next frame. A whole number is an int, one with a fraction a double; {"long": 5} and
-    // {"float": 0.5} say otherwise. Throws NativeError for a table that isn't so.
+    // Adds methods from a table: {"class": {"method": result}}. A method can also send messages, which arrive in the
+    // next frame. `$1` in their text is replaced by the first argument:
+    //   {"class": {"method": {"result": true, "sends": [["object", "method", "text with $1"]]}}}
+    // Numbers are int or double; for other types write {"long": 5} or {"float": 0.5}. Throws NativeError if the table
+    // is invalid.
     void Add(const Json& table);
     void On(const std::string& type, const std::string& method, Method answer);
     void On(const std::string& type, const std::string& method, NativeValue answer = {});
 
-    struct Made {
+    struct NativeCall {
         std::string type, method;
         NativeValues arguments;
     };
-    std::deque<Made> made;  // the latest calls, the oldest first; without those of each frame, whose names are Flush...
-    std::optional<bool> online;                                                      // none: as it is
-    std::function<bool(const std::string&)> open_url;                                // none: the real browser
-    std::optional<std::string> clipboard;                                            // none: the real one
-    std::function<bool(const std::string& text, const std::string& subject)> share;  // none: there is nobody
-    std::function<void(Haptic)> vibrate;                                             // none: nothing moves
-    std::function<void(const std::string& title, const std::string& text)> notice;   // none: the desktop's own service
+    // The last 1000 calls, oldest first. Leaves out methods named Flush..., as they are called in every frame.
+    std::deque<NativeCall> native_calls;
+    std::optional<bool> online;                                                      // Null: the real state.
+    std::function<bool(const std::string&)> open_url;                                // Null: the real browser.
+    std::optional<std::string> clipboard;                                            // Null: the real clipboard.
+    std::function<bool(const std::string& text, const std::string& subject)> share;  // Null: sharing fails.
+    std::function<void(Haptic)> vibrate;                                             // Null: no vibration.
+    // Null: the desktop's notification service.
+    std::function<void(const std::string& title, const std::string& text)> notice;
 
     NativeValue Call(const std::string& type, const std::string& method, const NativeValues& arguments) override;
     DeviceFacts Facts() const override;
@@ -48,8 +52,8 @@ public:
     void Vibrate(Haptic kind) override {
         if (vibrate) vibrate(kind);
     }
-    void ShowNotice(const std::string& title, const std::string& text);  // beside the game, at once
+    void ShowNotice(const std::string& title, const std::string& text);  // Shows a desktop notification.
 
 private:
-    std::map<std::string, std::map<std::string, Method>> methods_;  // by class
+    std::map<std::string, std::map<std::string, Method>> methods_;  // By class, then by method.
 };

@@ -5,45 +5,45 @@
 #include "engine/base/log.h"
 #include "engine/system/codecs.h"
 #include "engine/system/json_text.h"
-#include "engine/system/kept_file.h"
+#include "engine/system/safe_file.h"
 
-// One JSON object: text, number and truth stand as themselves, a secret as {"sealed": base64}.
+// The file is one JSON object. Texts, numbers and booleans are stored as they are, secrets as {"sealed": base64}.
 namespace {
 struct Store {
     Json values = Json::object();
     bool loaded = false, changed = false;
 } store;
 
-KeptFile File() { return {Files::DataFolder() / "preferences", ".json", Files::Access::Owner}; }
+SafeFile File() { return {Files::DataFolder() / "preferences", ".json", Files::Access::Owner}; }
 
 Json& Values() {
     if (store.loaded) return store.values;
     store.loaded = true;
     const auto copies = File().Copies();
     for (const auto& [text, sum] : copies) {
-        if (sum == KeptFile::Sum::Wrong) continue;
+        if (sum == SafeFile::Sum::Wrong) continue;
         if (auto read = JsonText::Parse(text, {.bytes = Preferences::kMost}); read && read->is_object()) {
             store.values = std::move(*read);
             return store.values;
         }
     }
     if (copies.empty()) return store.values;
-    LogBook::Error(File().Path().string() + " is damaged: all preferences start anew");
+    LogBook::Error(File().Path().string() + " is damaged, so all preferences are reset");
     if (const auto aside = File().SetAside(); !aside) LogBook::Error(aside.error());
     return store.values;
 }
 
-const Json& Get(std::string_view key) { return Loose::Member(Values(), key); }
+const Json& Get(std::string_view key) { return LooseJson::Member(Values(), key); }
 
 void Put(std::string_view key, Json value) {
     Values()[std::string(key)] = std::move(value);
     store.changed = true;
 }
 
-// Stands beside the data folder, so that a copy of the data doesn't carry it along.
+// Outside the data folder, so that a copy of that folder doesn't contain the key.
 std::filesystem::path KeyFile() { return Files::DataFolder().string() + ".key"; }
 
-// Empty when there is none.
+// The device's key for secrets. `make`: creates the key if there is none. Empty if there is no key.
 std::string Key(bool make) {
     std::string key = Files::Read(KeyFile()).value_or("");
     if (key.size() == Codecs::kKeySize) return key;
@@ -90,14 +90,15 @@ void Preferences::Delete(std::string_view key) { store.changed |= Values().erase
 void Preferences::Flush() {
     if (!store.changed) return;
     const auto text = JsonText::Write(store.values);
-    const Done done = text.size() <= kMost ? File().Write(text)
-                                           : tl::unexpected(std::string("preferences too large to be read again"));
+    const Done done = text.size() <= kMost
+                          ? File().Write(text)
+                          : tl::unexpected(std::string("the preferences aren't saved: they are too large"));
     if (done) store.changed = false;
     else LogBook::Error(done.error());
 }
 
 namespace {
-bool IsSealed(const Json& value) { return Loose::Member(value, "sealed").is_string(); }
+bool IsSealed(const Json& value) { return LooseJson::Member(value, "sealed").is_string(); }
 std::optional<std::string> Unsealed(const Json& value) {
     if (!IsSealed(value)) return {};
     const auto bytes = Codecs::FromBase64(value.at("sealed").get<std::string>());

@@ -1,16 +1,16 @@
-// Preferences: small values the device remembers between runs, by key. Missing and empty differ.
-// A change counts at once and is written when the game is paused or ends, or by Flush() for what can't wait so long.
-// Texts may be large (whole configurations) and hold any character.
+// Preferences: values that this device keeps between runs, by key. A missing text isn't the same as an empty one.
+// Changes are written to the disk when the game is paused or ends; call Flush() to write them at once. Texts may be
+// large (whole configurations) and contain any character.
 #pragma once
 #include <optional>
 #include <string>
 #include <string_view>
 
 struct Preferences {
-    static constexpr std::size_t kMost = 64 << 20;  // bytes of all together, as they are written
+    static constexpr std::size_t kMost = 64 << 20;  // Maximum size of the whole file, in bytes.
 
     static bool Has(std::string_view key);
-    // A value of another kind reads as missing.
+    // Null or `otherwise` if the value is missing or has another type.
     static std::optional<std::string> Text(std::string_view key);
     static std::string Text(std::string_view key, std::string_view otherwise);
     static int Int(std::string_view key, int otherwise = 0);
@@ -25,13 +25,15 @@ struct Preferences {
     static void Delete(std::string_view key);
     static void Flush();
 
-    // For credentials: enciphered, with a key that is not kept in the same place. Has and Delete serve them too.
-    // None also when the device lost its key: the player then signs in again.
+    // For access tokens and other secrets: stored encrypted. The key is in a file outside the data folder. Has() and
+    // Delete() also work for secrets. Null if the secret is missing or the key is lost: the player must then sign in
+    // again.
     static std::optional<std::string> Secret(std::string_view key);
     static void SetSecret(std::string_view key, std::string_view text);
-    // Secrets that this device can't open: it lost its key, or they came here with a copy of another device's data.
+    // True if there are secrets that this device can't decrypt: the key is lost, or the data was copied from another
+    // device.
     static bool HasForeignSecrets();
     static void ForgetForeignSecrets();
 
-    static void Reload();  // forgets what was not flushed and reads the file again
+    static void Reload();  // Drops unsaved changes and reads the file again.
 };

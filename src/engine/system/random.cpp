@@ -6,8 +6,8 @@
 namespace {
 constexpr std::int32_t kTop = std::numeric_limits<std::int32_t>::max();
 
-// Large seeds run over 32 bits on the way; what wraps is part of the frozen sequence.
-std::int32_t Less(std::int32_t a, std::int32_t b) {
+// a - b, plus kTop if negative. With large seeds, this overflows 32 bits. Don't correct it: the results would change.
+std::int32_t Subtract(std::int32_t a, std::int32_t b) {
     const auto d = static_cast<std::int32_t>(static_cast<std::uint32_t>(a) - static_cast<std::uint32_t>(b));
     return d < 0 ? d + kTop : d;
 }
@@ -23,17 +23,17 @@ Random::Random(std::int32_t seed) {
     for (int i = 1; i < 55; ++i) {
         const int place = 21 * i % 55;
         past_[place] = next;
-        next = Less(last, next);
+        next = Subtract(last, next);
         last = past_[place];
     }
     for (int round = 0; round < 4; ++round)
-        for (int i = 1; i < 56; ++i) past_[i] = Less(past_[i], past_[1 + (i + 30) % 55]);
+        for (int i = 1; i < 56; ++i) past_[i] = Subtract(past_[i], past_[1 + (i + 30) % 55]);
 }
 
 std::int32_t Random::Next() {
     if (++at_ == 56) at_ = 1;
     if (++behind_ == 56) behind_ = 1;
-    const std::int32_t n = Less(past_[at_], past_[behind_]);
+    const std::int32_t n = Subtract(past_[at_], past_[behind_]);
     return past_[at_] = n == kTop ? n - 1 : n;
 }
 

@@ -1,5 +1,6 @@
-// Random: the one generator of the game. A seed gives the same numbers, picks and shuffles for ever and on every
-// device, because saves rebuild what was drawn from its seed. Never change what comes out of it.
+// Random: the game's random number generator. The same seed must always give the same numbers, on all devices and in
+// all versions of the game: saves store the seed of a sequence, not the sequence, and the game draws it again. Never
+// change the results.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -7,16 +8,16 @@
 
 class Random {
 public:
-    Random();  // a different one each time
+    Random();  // With a random seed.
     explicit Random(std::int32_t seed);
 
-    double Part();                       // 0 <= x < 1
-    int Below(int end);                  // 0 to end - 1; 0 when there is nothing to choose from
-    int Range(int from, int end);        // from to end - 1; `from` when there is nothing to choose from
-    int Between(int low, int high);      // low to high, both possible
-    float Float(float low, float high);  // anywhere between them
+    double Part();                   // At least 0, less than 1.
+    int Below(int end);              // 0 to end - 1. 0 if `end` is 0 or less.
+    int Range(int from, int end);    // `from` to end - 1. `from` if `end` isn't larger.
+    int Between(int low, int high);  // `low` to `high`, including both.
+    float Float(float low, float high);
     template <class List>
-    auto& OneOf(List& list) {  // not of an empty one
+    auto& OneOf(List& list) {  // The list must not be empty.
         return list[static_cast<std::size_t>(Below(static_cast<int>(std::size(list))))];
     }
     template <class List>
@@ -28,10 +29,11 @@ public:
         }
     }
 
-    static Random& Shared();  // for all that need not be drawn again
+    // A generator with a random seed, for numbers that never have to be repeated.
+    static Random& Shared();
 
 private:
-    std::int32_t Next();                   // 0 to 2^31 - 2
-    std::array<std::int32_t, 56> past_{};  // [0] is unused
+    std::int32_t Next();                   // 0 to 2^31 - 2.
+    std::array<std::int32_t, 56> past_{};  // The last 55 numbers; [0] is unused.
     int at_ = 0, behind_ = 21;
 };

@@ -9,7 +9,7 @@ namespace {
 fs::path folder;
 std::map<std::string, fs::path> mounted;
 
-// Beside the program, or, for programs of the build, one or two folders further up.
+// Finds the resource folder: next to the program, or one or two folders above for programs in the build folder.
 fs::path NearTheProgram() {
     const std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
     const fs::path program = base ? base.get() : "";

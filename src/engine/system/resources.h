@@ -1,5 +1,6 @@
-// What the game came with, read by name: "qv/settings.res", "sounds/merge.ogg". Nothing here is ever written.
-// A name is a path below the resource folder and can't leave it. What is not there, or no good name, reads as none.
+// Resources: read-only files that are installed with the game. Names are paths in the resource folder, such as
+// "sounds/merge.ogg". Read() and Find() return null if there is no such file, or if the name would lead out of the
+// folder.
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -7,12 +8,13 @@
 #include <string_view>
 
 struct Resources {
-    static std::optional<std::string> Read(std::string_view name);            // its bytes
-    static std::optional<std::filesystem::path> Find(std::string_view name);  // for what reads the file itself
+    static std::optional<std::string> Read(std::string_view name);
+    static std::optional<std::filesystem::path> Find(std::string_view name);  // For code that opens the file itself.
     static bool HasFolder(std::string_view name);
     static const std::filesystem::path& Folder();
-    static void SetFolder(std::filesystem::path folder);  // empty: the one beside the program
+    static void SetFolder(std::filesystem::path folder);  // Empty: back to the folder next to the program.
 
-    // From now on the files of `folder` stand below `place`, instead of what the game came with; none ends that.
+    // From now on, names that begin with `place` are read from `folder`, not from the game's own resources. Empty
+    // `folder`: from the game's own resources again.
     static void Mount(const std::string& place, std::filesystem::path folder);
 };

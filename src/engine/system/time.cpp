@@ -9,7 +9,7 @@
 #include "engine/system/plain_text.h"
 
 namespace {
-constexpr std::int64_t kUnixStart = 719'162 * TimeSpan::kDay;  // 1970 in ticks
+constexpr std::int64_t kUnixStart = 719'162 * TimeSpan::kDay;  // Start of 1970, in ticks.
 constexpr std::chrono::sys_days kFirstDay{std::chrono::year{1} / 1 / 1};
 
 std::optional<DateTime> held;
@@ -25,15 +25,15 @@ std::int64_t Negated(std::int64_t a) {
 }
 DateTime Within(std::int64_t ticks) { return {std::clamp(ticks, DateTime::Min().ticks, DateTime::Max().ticks)}; }
 
-// How far local time is ahead of UTC at a moment.
-std::int64_t Ahead(std::int64_t utc) {
+// Local time minus UTC at the moment `utc`, in ticks.
+std::int64_t UtcOffset(std::int64_t utc) {
     const std::time_t t = Within(utc).Unix();
     std::tm local{};
     localtime_r(&t, &local);
     return local.tm_gmtoff * TimeSpan::kSecond;
 }
 
-// Reads the pieces of a date text one after the other.
+// Reads a date from left to right, part by part.
 struct DateReader {
     std::string_view rest;
 
@@ -48,11 +48,12 @@ struct DateReader {
         rest.remove_prefix(static_cast<std::size_t>(end - rest.data()));
         return true;
     }
-    bool Year(int& n) {  // of two digits it could be any
+    bool Year(int& n) {  // Four digits are required: two could mean any century.
         const auto before = rest.size();
         return Number(n, 4) && before - rest.size() == 4;
     }
-    // One of several three-letter names, as in "May".
+    // `names`: names of three letters each, without spaces, such as "JanFebMar". Sets `n` to the number of the name,
+    // from 1.
     bool Name(std::string_view names, int& n) {
         if (rest.size() < 3) return false;
         const auto at = names.find(rest.substr(0, 3));
@@ -82,12 +83,13 @@ bool ReadClock(DateReader& r, DateTime::Parts& p, std::int64_t& fraction) {
     return any;
 }
 
-// "Z", "GMT", "+02:00", "+0200"; none when the text says nothing. False for anything else.
-bool ReadZone(DateReader& r, std::optional<std::int64_t>& ahead) {
+// Reads "Z", "GMT", "+02:00" or "+0200". `offset` stays null if there is no time zone. Returns false if the text is
+// invalid.
+bool ReadZone(DateReader& r, std::optional<std::int64_t>& offset) {
     r.Blanks();
     if (r.rest.empty()) return true;
     if (r.rest == "Z" || r.rest == "z" || r.rest == "GMT" || r.rest == "UTC") {
-        ahead = 0;
+        offset = 0;
         return true;
     }
     const int sign = r.rest.front() == '-' ? -1 : 1;
@@ -97,7 +99,7 @@ bool ReadZone(DateReader& r, std::optional<std::int64_t>& ahead) {
     r.Skip(':');
     if (!r.rest.empty() && !r.Number(minutes, 2)) return false;
     if (!r.rest.empty() || hours > 14 || minutes > 59) return false;
-    ahead = sign * (hours * 60 + minutes) * 60 * TimeSpan::kSecond;
+    offset = sign * (hours * 60 + minutes) * 60 * TimeSpan::kSecond;
     return true;
 }
 }  // namespace
@@ -162,8 +164,8 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, Zone zone) {
     DateReader r{text};
     Parts p{};
     std::int64_t fraction = 0;
-    std::optional<std::int64_t> ahead;
-    if (int weekday; r.Name("MonTueWedThuFriSatSun", weekday)) {  // Tue, 01 May 2024 13:45:10 GMT
+    std::optional<std::int64_t> offset;
+    if (int weekday; r.Name("MonTueWedThuFriSatSun", weekday)) {  // For example: Wed, 01 May 2024 13:45:10 GMT
         if (!r.Skip(',')) return {};
         r.Blanks();
         if (!r.Number(p.day, 2) || !r.Skip(' ') || !r.Name("JanFebMarAprMayJunJulAugSepOctNovDec", p.month) ||
@@ -171,28 +173,30 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, Zone zone) {
             return {};
     } else {
         const char between = text.find('/') != text.npos ? '/' : '-';
-        const bool year_last = text.find(between) < 4;  // 05/01/2024
+        const bool year_last = text.find(between) < 4;  // As in 05/01/2024.
         const auto day_and_month = [&] { return r.Number(p.month, 2) && r.Skip(between) && r.Number(p.day, 2); };
         if (year_last ? !(between == '/' && day_and_month() && r.Skip(between) && r.Year(p.year))
                       : !(r.Year(p.year) && r.Skip(between) && day_and_month()))
             return {};
         if ((r.Skip('T') || r.Skip(' ')) && !ReadClock(r, p, fraction)) return {};
     }
-    if (!ReadZone(r, ahead)) return {};
+    if (!ReadZone(r, offset)) return {};
     const std::chrono::year_month_day date = std::chrono::year{p.year} / p.month / p.day;
     if (p.year < 1 || !date.ok() || p.hour > 23 || p.minute > 59 || p.second > 59) return {};
     const DateTime read{Of(p.year, p.month, p.day, p.hour, p.minute, p.second).ticks + fraction};
-    if (ahead) return Within(read.ticks - *ahead);
+    if (offset) return Within(read.ticks - *offset);
     return zone == Zone::Utc ? read : ToUtc(read);
 }
 
-DateTime ToLocal(DateTime utc) { return Within(utc.ticks + Ahead(utc.ticks)); }
+DateTime ToLocal(DateTime utc) { return Within(utc.ticks + UtcOffset(utc.ticks)); }
 
 DateTime ToUtc(DateTime local) {
-    // The clocks may change close by: a reading is right when the offset it assumes holds at the moment it gives.
-    const std::int64_t before = Ahead(local.ticks - TimeSpan::kDay), after = Ahead(local.ticks + TimeSpan::kDay);
+    // Daylight saving time may begin or end near `local`, so two offsets from UTC are possible. An offset is right if
+    // it is also in use at the UTC time calculated with it. If both or neither are right, use standard time.
+    const std::int64_t before = UtcOffset(local.ticks - TimeSpan::kDay),
+                       after = UtcOffset(local.ticks + TimeSpan::kDay);
     const std::int64_t standard = std::min(before, after), summer = std::max(before, after);
-    const bool only_summer = Ahead(local.ticks - standard) != standard && Ahead(local.ticks - summer) == summer;
+    const bool only_summer = UtcOffset(local.ticks - standard) != standard && UtcOffset(local.ticks - summer) == summer;
     return Within(local.ticks - (only_summer ? summer : standard));
 }
 

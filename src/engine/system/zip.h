@@ -1,4 +1,4 @@
-// Zip archives in memory: saves on their way to the server, downloaded content packages.
+// Zip archives in memory, for saves that are sent to the server and for downloaded content.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -11,11 +11,12 @@ struct Zip {
     struct Entry {
         std::string name, bytes;
     };
-    static constexpr std::size_t kMost = 256 << 20;  // bytes of all entries together
+    static constexpr std::size_t kMost = 256 << 20;  // Maximum size of all unpacked files together, in bytes.
 
-    // Stamped with the time of the device, or with `time`: the same entries then always give the same bytes.
+    // `time`: Unix time for all files in the archive. Default: now. With a fixed time, the same entries give the same
+    // bytes, except in another time zone.
     static std::string Pack(const std::vector<Entry>& entries, std::optional<std::int64_t> time = {});
-    // All files, in the order of the archive. Fails for what is no whole archive, would inflate to more than `most`
-    // bytes, or names a file that would leave the folder it is unpacked into.
+    // Returns all files, in the order of the archive. Fails if the archive is damaged, if its files have more than
+    // `most` bytes in total, or if a file name would lead out of the target folder.
     static tl::expected<std::vector<Entry>, std::string> Unpack(std::string_view archive, std::size_t most = kMost);
 };

@@ -18,7 +18,7 @@ Face::Face(const std::string& file, int index, bool fatten) : fatten(fatten) {
     FT_Set_Pixel_Sizes(face_, 0, GlyphAtlas::kEm);
     hb_blob_t* blob = hb_blob_create_from_file(file.c_str());
     hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index));
-    shaper = hb_font_create(face);  // with its own table readers: those through FreeType are far slower
+    shaper = hb_font_create(face);  // Much faster than hb_ft_font_create, which reads through FreeType.
     hb_face_destroy(face);
     hb_blob_destroy(blob);
     unit = 1.0F / static_cast<float>(face_->units_per_EM);

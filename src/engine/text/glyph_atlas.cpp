@@ -10,16 +10,16 @@ GlyphAtlas& Glyphs() {
 }
 
 namespace {
-// The distances of one outline. FreeType's own renderer of distances takes 8 ms a glyph, this one 0.15 ms: each piece
-// of the outline visits only the texels that it can reach.
+// Calculates the signed distance field of one glyph. This takes 0.15 ms, because each line of the outline updates only
+// the pixels near it. FreeType's own renderer takes 8 ms.
 class Distances {
 public:
     Distances(int w, int h, Vec2 low)
         : w_(w),
           h_(h),
           low_(low),
-          near_(static_cast<std::size_t>(w) * h, kFar * kFar),
-          turns_(static_cast<std::size_t>(w + 1) * h) {}
+          squared_distances_(static_cast<std::size_t>(w) * h, kFar * kFar),
+          winding_(static_cast<std::size_t>(w + 1) * h) {}
 
     void Line(Vec2 a, Vec2 b) {
         a = a - low_;
@@ -32,7 +32,7 @@ public:
         const int y0 = std::max(0, static_cast<int>(std::min(a.y, b.y) - kFar));
         const int y1 = std::min(h_, static_cast<int>(std::max(a.y, b.y) + kFar) + 1);
         for (int y = y0; y < y1; ++y) {
-            float* row = &near_[static_cast<std::size_t>(y) * w_];
+            float* row = &squared_distances_[static_cast<std::size_t>(y) * w_];
             const float py = static_cast<float>(y) + 0.5F - a.y;
             for (int x = x0; x < x1; ++x) {
                 const float px = static_cast<float>(x) + 0.5F - a.x;
@@ -40,24 +40,25 @@ public:
                 const float ex = px - d.x * t, ey = py - d.y * t;
                 row[x] = std::min(row[x], ex * ex + ey * ey);
             }
-            if ((py >= 0) != (py >= d.y)) {  // crosses the row's middle: all to its right are turned round
+            // The outline crosses the middle of this row: the winding numbers to the right change.
+            if ((py >= 0) != (py >= d.y)) {
                 const int at = std::clamp(static_cast<int>(std::ceil(a.x + d.x * py / d.y - 0.5F)), 0, w_);
-                Turn(at, y) = static_cast<std::int8_t>(Turn(at, y) + (d.y > 0 ? 1 : -1));
+                Winding(at, y) = static_cast<std::int8_t>(Winding(at, y) + (d.y > 0 ? 1 : -1));
             }
         }
     }
 
-    void Write(std::uint8_t* to, int pitch) {  // the top row first
+    void Write(std::uint8_t* to, int pitch) {  // Writes the distance field to `to`, top row first.
         bool overlaps = false;
         for (int y = 0; y < h_; ++y)
             for (int x = 1; x <= w_; ++x) {
-                Turn(x, y) = static_cast<std::int8_t>(Turn(x, y) + Turn(x - 1, y));
-                overlaps |= std::abs(Turn(x, y)) > 1;
+                Winding(x, y) = static_cast<std::int8_t>(Winding(x, y) + Winding(x - 1, y));
+                overlaps |= std::abs(Winding(x, y)) > 1;
             }
         for (int y = 0; y < h_; ++y)
             for (int x = 0; x < w_; ++x) {
-                float d = std::sqrt(near_[static_cast<std::size_t>(y) * w_ + x]);
-                if (Turn(x, y) == 0) d = -d;
+                float d = std::sqrt(squared_distances_[static_cast<std::size_t>(y) * w_ + x]);
+                if (Winding(x, y) == 0) d = -d;
                 else if (overlaps && d < 2) d = Depth(x, y, d);
                 to[(h_ - 1 - y) * pitch + x] =
                     static_cast<std::uint8_t>(std::clamp(128.5F + d * 128 / kFar, 0.0F, 255.0F));
@@ -65,16 +66,17 @@ public:
     }
 
 private:
-    std::int8_t& Turn(int x, int y) { return turns_[static_cast<std::size_t>(y) * (w_ + 1) + x]; }
+    std::int8_t& Winding(int x, int y) { return winding_[static_cast<std::size_t>(y) * (w_ + 1) + x]; }
 
-    // Where strokes of a letter cross (K, X, + of many fonts), their edges inside it are none. The way to the outside
-    // nearby, less what is left beyond the edge there, tells how deep a texel truly lies.
+    // Corrects the distance of a pixel where strokes of a letter overlap, as in K, X and + of many fonts: the edge of a
+    // stroke doesn't count inside another stroke. Measures the distance to pixels outside the letter, up to 3 pixels
+    // away, and subtracts their own distance to the edge.
     float Depth(int x, int y, float found) {
         float depth = 2;
         for (int j = std::max(0, y - 3); j <= std::min(h_ - 1, y + 3); ++j)
             for (int i = std::max(0, x - 3); i <= std::min(w_ - 1, x + 3); ++i)
-                if (Turn(i, j) == 0) {
-                    const float beyond = std::sqrt(near_[static_cast<std::size_t>(j) * w_ + i]);
+                if (Winding(i, j) == 0) {
+                    const float beyond = std::sqrt(squared_distances_[static_cast<std::size_t>(j) * w_ + i]);
                     depth = std::min(depth, std::hypot(static_cast<float>(i - x), static_cast<float>(j - y)) - beyond);
                 }
         return depth > found + 0.3F ? depth : found;
@@ -83,12 +85,13 @@ private:
     static constexpr float kFar = GlyphAtlas::kReach;
     int w_, h_;
     Vec2 low_;
-    std::vector<float> near_;  // squared
-    // How often the outline runs round a texel; until Write(), the change from its left.
-    std::vector<std::int8_t> turns_;
+    std::vector<float> squared_distances_;
+    // Winding number of each pixel: 0 outside the glyph. Until Write() adds them up, each entry is only the difference
+    // from the pixel to the left.
+    std::vector<std::int8_t> winding_;
 };
 
-// Walks an outline in straight steps.
+// Splits an outline into straight lines.
 class Walk {
 public:
     explicit Walk(Distances& out) : out_(out) {}

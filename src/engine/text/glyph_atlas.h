@@ -1,6 +1,6 @@
-// The atlas from which all text is drawn: each glyph once, as the signed distances to its outline. Every text size,
-// outline and fattening comes from those distances, so a glyph is drawn when it is first laid out and never again.
-// Lengths are in em unless said otherwise.
+// The glyph atlas, from which all text is drawn. Each glyph is stored once, as a signed distance field: every pixel
+// holds its distance to the glyph's outline. All text sizes, outlines and thicker letters are made from these
+// distances, so a glyph is rendered only once, when a text first uses it. Lengths are in em unless stated otherwise.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -8,22 +8,25 @@
 
 struct FT_FaceRec_;
 
-struct GlyphCell {                             // a glyph's place in the atlas, its margin included
-    std::int16_t sheet = -1;                   // -1: nothing to draw
-    std::uint16_t x = 0, y = 0, w = 0, h = 0;  // texels from the upper left
-    Vec2 corner;                               // of its lower left, from the pen
+// Place of a glyph in the atlas, including its margin.
+struct GlyphCell {
+    std::int16_t sheet = -1;                   // -1 if there is nothing to draw.
+    std::uint16_t x = 0, y = 0, w = 0, h = 0;  // In pixels, from the upper left corner.
+    Vec2 corner;                               // Lower left corner, relative to the pen on the baseline.
     Vec2 Size() const;
 };
 
 class GlyphAtlas {
 public:
-    static constexpr int kSheet = 1024;  // texels; room for about 500 Latin or 260 Chinese glyphs
-    static constexpr int kEm = 48;       // texels an em
-    static constexpr int kReach = 8;     // texels to which distances go: 0.167 em. 128 is the edge.
+    static constexpr int kSheet = 1024;  // Width and height in pixels. Room for about 500 Latin or 260 Chinese glyphs.
+    static constexpr int kEm = 48;       // Pixels per em.
+    // Distances are stored up to this many pixels (0.167 em) from the outline. The outline itself has the value 128.
+    static constexpr int kReach = 8;
 
+    // Contains glyphs, in one colour channel of a texture page. Four sheets share a page.
     struct Sheet {
-        std::vector<std::uint8_t> texels;  // the top row first
-        int top = 0, bottom = 0;           // rows that changed since Uploaded()
+        std::vector<std::uint8_t> texels;  // Top row first.
+        int top = 0, bottom = 0;           // Rows changed since Uploaded(): `top` to `bottom` - 1.
         void Uploaded() { top = bottom = 0; }
     };
     std::vector<Sheet> sheets;
@@ -31,7 +34,8 @@ public:
     GlyphCell Add(FT_FaceRec_* face, std::uint32_t glyph);
 
 private:
-    int x_ = 0, y_ = 0, row_ = 0;  // where the next one goes, and how high its row is so far
+    // Position of the next glyph, and height of the current row so far.
+    int x_ = 0, y_ = 0, row_ = 0;
 };
 
 GlyphAtlas& Glyphs();

@@ -1,4 +1,4 @@
-// Shaping, breaking and placing.
+// Shaping, line breaking and placement. For the tags see tags.cpp.
 #include "engine/text/rich_text.h"
 #include <fribidi.h>
 #include <hb.h>
@@ -6,10 +6,11 @@
 #include <utility>
 
 namespace {
-constexpr char32_t kSoftHyphen = 0xAD;  // seen only where a line ends at it
-bool Blank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }  // not U+00A0
-bool Binds(char32_t c) { return c == 0xA0 || c == 0x202F || c == 0x2060; }              // to both neighbours
-bool Wide(char32_t c) {                                                                 // Chinese and Japanese
+constexpr char32_t kSoftHyphen = 0xAD;  // Visible only at the end of a line.
+// Spaces after which a line may end. The no-break space U+00A0 isn't one of them.
+bool Blank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }
+bool Binds(char32_t c) { return c == 0xA0 || c == 0x202F || c == 0x2060; }  // Forbids line breaks on both sides.
+bool Wide(char32_t c) {                                                     // Chinese and Japanese characters.
     return (c >= 0x2E80 && c < 0xAC00) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFA0) ||
            (c >= 0x20000 && c < 0x40000);
 }
@@ -19,7 +20,8 @@ bool Emoji(char32_t c) { return (c >= 0x2600 && c < 0x27C0) || (c >= 0x1F000 && 
 bool RightToLeft(char32_t c) { return c >= 0x590 && (c < 0x900 || (c >= 0xFB1D && c < 0xFF00)); }
 bool In(std::u32string_view set, char32_t c) { return set.find(c) != set.npos; }
 
-// Whether a line may end between the two. Korean, like Latin, ends at blanks only. Katakana side by side are one word.
+// True if a line may end between `a` and `b`. Korean, like Latin, breaks only at spaces. Consecutive katakana are one
+// word.
 bool MayBreak(char32_t a, char32_t b) {
     if (Blank(a) || a == kSoftHyphen) return true;
     if (Binds(a) || Binds(b)) return false;
@@ -29,24 +31,25 @@ bool MayBreak(char32_t a, char32_t b) {
            !In(U"、。，．！？：；）」』】》〉〕”’ー々…ぁぃぅぇぉっゃゅょァィゥェォッャュョ!?,.:;)]% ", b);
 }
 
-// Whether a line ends better there than within a phrase. Chinese has commas; in Japanese the kana that end a phrase are
-// followed by what begins the next, unless they are the polite beginning of a word.
+// True if a phrase ends between `a` and `b`. Chinese phrases end with punctuation. Japanese phrases also end where
+// hiragana are followed by other characters, except after お and ご, which begin polite words. Always true for scripts
+// with spaces.
 bool EndsPhrase(char32_t a, char32_t b) {
     const auto kana = [](char32_t c) { return c >= 0x3041 && c < 0x3097; };
     return (!Wide(a) && !Wide(b)) || Blank(a) || In(U"、。，！？：；）」』】》〉〕”’…", a) ||
            (kana(a) && !kana(b) && a != U'お' && a != U'ご');
 }
 
-RichText::LineEnd EndBetween(char32_t before, char32_t a, char32_t b) {
-    using enum RichText::LineEnd;
+RichText::BreakQuality EndBetween(char32_t before, char32_t a, char32_t b) {
+    using enum RichText::BreakQuality;
     if (!MayBreak(a, b)) return Never;
     if (a == kSoftHyphen) return Letter;
     if (In(U"。！？", a) || (Blank(a) && In(U".!?…", before))) return Sentence;
     return EndsPhrase(a, b) ? Phrase : Word;
 }
 
-// Letters that are drawn thicker take so much more room on each side, else they would run together.
-float Thicker(const TextLook& look) { return look.empty() ? 0 : look.back().grow; }
+// Additional space on each side of a letter, in em. Without this space, letters that are drawn thicker would touch.
+float LetterPadding(const TextLook& look) { return look.empty() ? 0 : look.back().grow; }
 
 hb_script_t ScriptOf(char32_t c) {
     static hb_unicode_funcs_t* const unicode = hb_unicode_funcs_get_default();
@@ -68,7 +71,7 @@ void RichText::FindLevels() {
     for (int i = 0; i < n; ++i) codes[i] = characters_[i].code;
     fribidi_get_bidi_types(codes.data(), n, types.data());
     fribidi_get_bracket_types(codes.data(), n, types.data(), brackets.data());
-    for (int i = 0, end = 0; i < n; i = end) {  // each paragraph finds its own direction
+    for (int i = 0, end = 0; i < n; i = end) {  // Each paragraph has its own direction.
         for (end = i; end < n && codes[end] != '\n';) ++end;
         end = std::min(end + 1, n);
         FriBidiParType direction = FRIBIDI_PAR_ON;
@@ -78,7 +81,8 @@ void RichText::FindLevels() {
     for (int i = 0; i < n; ++i) characters_[i].level = static_cast<std::uint8_t>(levels[i]);
 }
 
-// Whose word goes on with the next character, in languages that put no blanks between words.
+// For each character: true if the next one belongs to the same word or phrase. Only for languages without spaces
+// between words; false in all others.
 std::vector<bool> RichText::WithinWords() const {
     std::vector<bool> within(characters_.size());
     const auto& words = Texts().words;
@@ -96,7 +100,8 @@ std::vector<bool> RichText::WithinWords() const {
     return within;
 }
 
-// A run has one face, script and direction. Icons and line ends stand alone.
+// Shapes the text in runs. All characters of a run have the same face, script and direction. Icons and line breaks are
+// runs of their own.
 void RichText::Shape() {
     FindLevels();
     const int n = static_cast<int>(characters_.size());
@@ -111,19 +116,21 @@ void RichText::Shape() {
         const Span& span = spans_[c.span];
         c.blank = Blank(c.code);
         if (i + 1 < n) c.end = EndBetween(i > 0 ? characters_[i - 1].code : 0, c.code, characters_[i + 1].code);
-        if (within[i]) c.end = std::min(c.end, LineEnd::Letter);
+        if (within[i]) c.end = std::min(c.end, BreakQuality::Letter);
         const bool little = c.code == ' ' && i > 0 && Cyrillic(characters_[i - 1].code) &&
                             (i == 1 || !Cyrillic(characters_[i - 2].code));
-        if (little) c.end = std::min(c.end, LineEnd::Word);  // Russian words of one letter belong to the next
+        // A Russian word of one letter should be on the same line as the next word.
+        if (little) c.end = std::min(c.end, BreakQuality::Word);
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
         if (!span.icon && c.code != '\n') {
             s = ScriptOf(c.code);
-            // Blanks and marks stay with what stands before them, where its face has them.
+            // Spaces and combining marks use the face of the previous character, if possible.
             const bool stays =
                 face && font == span.font && (c.code == ' ' || s == HB_SCRIPT_INHERITED || c.code == 0x200D);
             own = stays && face->Has(c.code) ? face : span.font->For(c.code);
-            if (Emoji(c.code) && !own->Has(c.code)) own = nullptr;  // names are full of them: better none than a box
+            // Players' names often contain emoji. If no font has them, show nothing instead of a box.
+            if (Emoji(c.code) && !own->Has(c.code)) own = nullptr;
             if (s == HB_SCRIPT_INHERITED) s = HB_SCRIPT_COMMON;
         }
         const bool other_script = s != HB_SCRIPT_COMMON && script != HB_SCRIPT_COMMON && s != script;
@@ -159,24 +166,25 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
     hb_buffer_add_utf32(buffer, codes.data(), end - first, 0, end - first);
     hb_buffer_set_direction(buffer, back ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, script == HB_SCRIPT_COMMON ? HB_SCRIPT_LATIN : static_cast<hb_script_t>(script));
-    // A glyph for each character that can have one.
+    // No ligatures, so that each character has a glyph of its own where possible.
     static const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0U};
     hb_shape(face->shaper, buffer, &apart, 1);
 
     unsigned count = 0;
     const hb_glyph_info_t* info = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* at = hb_buffer_get_glyph_positions(buffer, nullptr);
-    for (unsigned k = 0; k < count; ++k) {  // kept in the order of reading
+    // Glyphs are stored in reading order. HarfBuzz returns those of right-to-left text in reverse.
+    for (unsigned k = 0; k < count; ++k) {
         const unsigned g = back ? count - 1 - k : k;
         auto& c = characters_[first + static_cast<int>(info[g].cluster)];
-        const float more = face->fatten && at[g].x_advance != 0 ? Thicker(*spans_[c.span].look) : 0;
+        const float more = face->fatten && at[g].x_advance != 0 ? LetterPadding(*spans_[c.span].look) : 0;
         const float advance = static_cast<float>(at[g].x_advance) * face->unit + 2 * more;
         if (c.advance == 0) c.glyph = static_cast<std::int32_t>(shaped_.size());
         c.advance += advance;
         shaped_.push_back({info[g].codepoint, advance, static_cast<float>(at[g].x_offset) * face->unit + more,
                            static_cast<float>(at[g].y_offset) * face->unit, face});
     }
-    // Characters without a glyph of their own, as in joined letters: none.
+    // Characters without a glyph of their own, as in joined letters, get an empty range of glyphs.
     for (int i = end - 1, next = static_cast<int>(shaped_.size()); i >= first; --i) {
         auto& c = characters_[i];
         if (c.advance == 0 && c.glyph == begin && i > first) c.glyph = next;
@@ -186,13 +194,13 @@ void RichText::ShapeRun(int first, int end, Face* face, std::uint32_t script) {
 
 // ---- breaking
 
-// Of the first character, or the last before an empty end.
+// The span of the line's first character. For an empty last line, the span of the text's last character.
 const RichText::Span& RichText::HeadOf(const Line& line) const {
     return spans_[characters_[std::min(line.first, static_cast<int>(characters_.size()) - 1)].span];
 }
 
-// What outlines take from a blank on both sides, half of it given back.
-static float Outline(const TextLook& look) {
+// Additional width of spaces, in em: outlines of the letters on both sides make a space look narrower.
+static float ExtraSpaceWidth(const TextLook& look) {
     float grow = 0;
     for (const auto& layer : look) grow = std::max(grow, layer.color ? layer.grow : 0);
     return grow / 2;
@@ -201,9 +209,10 @@ static float Outline(const TextLook& look) {
 float RichText::Width(const Character& c, float size) const {
     if (c.code == kSoftHyphen) return 0;
     const Span& span = spans_[c.span];
-    const float fixed = span.fixed.At(size), gap = c.blank ? (word_gap + Outline(*span.look)) * size : 0;
+    const float fixed = span.fixed.At(size), gap = c.blank ? (word_gap + ExtraSpaceWidth(*span.look)) * size : 0;
     if (fixed <= 0) return c.advance * size + gap;
-    return gap + (In(U":.,", c.code) ? fixed / 2 : fixed);  // so that the digits of a clock stand still, but together
+    // With a fixed width, the digits of a clock don't move when they change. Punctuation gets half of this width.
+    return gap + (In(U":.,", c.code) ? fixed / 2 : fixed);
 }
 float RichText::Step(int i, float x, float size) const {
     const auto& c = characters_[i];
@@ -222,7 +231,9 @@ RichText::Line RichText::LineOf(int first, int end, float size) const {
     const Span& head = HeadOf(l);
     l.width = l.ink_end == first ? 0 : head.Start(size);
     l.size = 0;
-    float largest = 0;  // also of icons and blanks: texts hold lines open with a large blank at the end
+    // The largest font size decides the height of the line. Icons and spaces count, too: some texts end a line with a
+    // large space to make the line higher.
+    float largest = 0;
     for (int i = first; i < end; ++i) {
         const auto& c = characters_[i];
         const Span& s = spans_[c.span];
@@ -237,16 +248,17 @@ RichText::Line RichText::LineOf(int first, int end, float size) const {
     }
     if (largest == 0) largest = head.size.At(size);
     if (l.size == 0) l.size = largest;
-    l.height = largest * (line_ > 0 ? line_ : head.font->Main().ascent - head.font->Main().descent);
+    l.height = largest * (line_height_ > 0 ? line_height_ : head.font->Main().ascent - head.font->Main().descent);
     return l;
 }
 
 template <class F>
-RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line) const {
+RichText::Extent RichText::Break(float width, float size, BreakQuality worst, F line) const {
     constexpr float kRounding = 0.01F;
     Extent all;
     const int n = static_cast<int>(characters_.size());
-    int first = 0, chance = 0, within = 0;  // of the line; where it may end; and where, though it breaks a word
+    // The current line begins at `first`. It should end at `good_end`, or at `within` if a word must be broken.
+    int first = 0, good_end = 0, within = 0;
     float x = 0;
     const auto end = [&](int at) {
         const Line l = LineOf(first, at, size);
@@ -254,7 +266,7 @@ RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line)
         all.shortest = std::min(all.shortest, l.width);
         ++all.lines;
         line(l);
-        first = chance = within = at;
+        first = good_end = within = at;
         x = 0;
     };
     for (int i = 0; i < n; ++i) {
@@ -266,23 +278,23 @@ RichText::Extent RichText::Break(float width, float size, LineEnd worst, F line)
         if (i == first) x = spans_[c.span].Start(size);
         x = Step(i, x, size);
         if (x > width + kRounding && !c.blank && i > first) {
-            if (chance <= first) {
+            if (good_end <= first) {
                 all.word_broken = true;
-                chance = within > first ? within : i;
+                good_end = within > first ? within : i;
             }
-            end(chance);
+            end(good_end);
             i = first - 1;
         } else {
-            if (c.end >= worst) chance = i + 1;
+            if (c.end >= worst) good_end = i + 1;
             const float hyphen = c.code == kSoftHyphen ? c.advance * spans_[c.span].size.At(size) : 0;
-            if (c.end != LineEnd::Never && x + hyphen <= width + kRounding) within = i + 1;
+            if (c.end != BreakQuality::Never && x + hyphen <= width + kRounding) within = i + 1;
         }
     }
     if (n > 0) end(n);
     return all;
 }
 
-RichText::Extent RichText::Measure(float width, float size, LineEnd worst) const {
+RichText::Extent RichText::Measure(float width, float size, BreakQuality worst) const {
     return Break(width, size, worst, [](const Line&) {});
 }
 
@@ -300,9 +312,10 @@ float RichText::Fit(Vec2 box, float least, float most, bool wrap) const {
 
 // ---- placing
 
-// The narrowest width that takes no more lines than `all`.
+// Returns about the smallest width at which the text needs no more lines than in `all`. With this width, the lines are
+// about equally long.
 static float EvenWidth(const RichText& text, const RichText::Extent& all, float width, float size,
-                       RichText::LineEnd worst) {
+                       RichText::BreakQuality worst) {
     constexpr int kSteps = 6;
     float low = all.size.x / 2, high = std::min(width, all.size.x + 1);
     for (int i = 0; i < kSteps; ++i) {
@@ -313,26 +326,26 @@ static float EvenWidth(const RichText& text, const RichText::Extent& all, float 
     return high;
 }
 void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
-    constexpr int kFew = 4;          // lines
-    constexpr float kAlone = 0.25F;  // of the width: a last line that holds hardly more than a word
+    constexpr int kMaxBalancedLines = 4;  // Longer texts break only where a line is full.
+    constexpr float kTooShort = 0.25F;    // Fraction of the width. Shorter lines are avoided.
     glyphs.clear();
     glyphs.reserve(shaped_.size());
     const Vec2 room = box.Size();
-    const auto break_at = [&](float width, LineEnd worst) {
+    const auto break_at = [&](float width, BreakQuality worst) {
         lines_.clear();
         return Break(width, size, worst, [&](const Line& l) { lines_.push_back(l); });
     };
-    Extent all = break_at(wrap ? room.x : kEndless, LineEnd::Word);
-    if (wrap && all.lines > 1 && all.lines <= kFew && !all.word_broken) {
-        // A few lines keep sentences whole, or else phrases, where that takes no more of them.
-        LineEnd worst = LineEnd::Sentence;
-        for (; worst > LineEnd::Word; worst = static_cast<LineEnd>(static_cast<int>(worst) - 1)) {
+    Extent all = break_at(wrap ? room.x : kEndless, BreakQuality::Word);
+    if (wrap && all.lines > 1 && all.lines <= kMaxBalancedLines && !all.word_broken) {
+        // Prefer line breaks after sentences, or else after phrases, if the text needs no more lines then.
+        BreakQuality worst = BreakQuality::Sentence;
+        for (; worst > BreakQuality::Word; worst = static_cast<BreakQuality>(static_cast<int>(worst) - 1)) {
             const Extent whole = Measure(room.x, size, worst);
-            if (whole.lines == all.lines && !whole.word_broken && whole.shortest >= room.x * kAlone) break;
+            if (whole.lines == all.lines && !whole.word_broken && whole.shortest >= room.x * kTooShort) break;
         }
-        if (worst > LineEnd::Word) all = break_at(room.x, worst);
-        // They are made about equally long where they stand in the middle, or where the last would be left alone.
-        if (align.x == 0.5F || lines_.back().width < room.x * kAlone)
+        if (worst > BreakQuality::Word) all = break_at(room.x, worst);
+        // Make the lines about equally long if the text is centred or the last line is too short.
+        if (align.x == 0.5F || lines_.back().width < room.x * kTooShort)
             all = break_at(EvenWidth(*this, all, room.x, size, worst), worst);
     }
     float top = box.top - (1 - align.y) * (room.y - all.size.y);
@@ -346,10 +359,11 @@ void RichText::Place(const Rect& box, float size, Vec2 align, bool wrap) {
 }
 
 void RichText::PlaceLine(const Line& line, float left, float top, float baseline, float size) {
-    static std::vector<int> order;  // from left to right
+    static std::vector<int> order;  // Characters from left to right.
     order.clear();
     for (int i = line.first; i < line.end; ++i) order.push_back(i);
-    if (bidi_) {  // from the highest level down, whole stretches are turned round
+    // Reverses the right-to-left parts, from the highest bidi level down.
+    if (bidi_) {
         const auto ink = order.begin() + (line.ink_end - line.first);
         for (int level = 8; level > 0; --level)
             for (auto a = order.begin(); a != ink;) {
@@ -369,15 +383,15 @@ void RichText::PlaceLine(const Line& line, float left, float top, float baseline
         const float width = hyphen ? c.advance * px : Width(c, px), to = Step(i, x, size) + (hyphen ? width : 0);
         c.line = number;
         c.baseline = baseline + s.lift.At(px);
-        if (s.icon) c.baseline += TextIcon::kMiddle * (line.size - px);  // large ones stand around the letters' middle
+        if (s.icon) c.baseline += TextIcon::kMiddle * (line.size - px);  // Centres the icon on the letters.
         c.box = {left + to - width, top - line.height, left + to, top};
         if (hyphen || c.code != kSoftHyphen)
-            PlaceGlyphs(i, left + to - (width + c.advance * px) / 2, px);  // in the middle of its width
+            PlaceGlyphs(i, left + to - (width + c.advance * px) / 2, px);  // Centred in the character's width.
         x = to;
     }
 }
 
-// Those of character i, from the pen on.
+// Places the glyphs of character `i`, starting at `pen`.
 void RichText::PlaceGlyphs(int i, float pen, float px) {
     const auto& c = characters_[i];
     const Span& s = spans_[c.span];

@@ -1,17 +1,17 @@
-// Reading: from a text with tags to characters and spans.
+// Reads a text with tags into characters and spans.
 #include "engine/base/from_chars.h"
 #include "engine/base/utf8.h"
 #include "engine/system/plain_text.h"
 #include "engine/text/rich_text.h"
 
 namespace {
-std::string_view Bare(std::string_view s) {  // without blanks around it, then without quotes
+std::string_view Unquoted(std::string_view s) {  // Removes surrounding spaces, then quotes.
     s = Trimmed(s);
     const bool quoted = s.size() > 1 && (s.front() == '"' || s.front() == '\'') && s.back() == s.front();
     return quoted ? s.substr(1, s.size() - 2) : s;
 }
 
-// What follows `key=` in the inside of a tag, as in: font="My font" material=Title
+// The value of `key` in a tag. `inside`: the tag without < and >, for example `font="My font" material=Title`.
 std::string_view Value(std::string_view inside, std::string_view key) {
     for (auto at = inside.find(key); at != inside.npos; at = inside.find(key, at + 1)) {
         auto rest = inside.substr(at + key.size());
@@ -19,7 +19,7 @@ std::string_view Value(std::string_view inside, std::string_view key) {
         rest.remove_prefix(1);
         const char quote = rest.empty() ? ' ' : rest[0];
         const auto end = quote == '"' || quote == '\'' ? rest.find(quote, 1) : rest.find(' ');
-        return Bare(rest.substr(0, end == rest.npos ? end : end + 1));
+        return Unquoted(rest.substr(0, end == rest.npos ? end : end + 1));
     }
     return {};
 }
@@ -29,26 +29,26 @@ std::optional<RichText::Length> RichText::Length::From(std::string_view text) {
     float n = 0;
     if (text.starts_with('+')) text.remove_prefix(1);
     const auto [end, error] = FromChars(text.data(), text.data() + text.size(), n);
-    if (error != std::errc() || !(std::abs(n) < 10'000)) return {};  // nor inf and nan
+    if (error != std::errc() || !(std::abs(n) < 10'000)) return {};  // Excludes huge numbers, inf and nan.
     const auto unit = text.substr(static_cast<std::size_t>(end - text.data()));
     if (unit.starts_with("em")) return Length{n, 0};
     if (unit.starts_with("%")) return Length{n / 100, 0};
     return Length{0, n};
 }
 
-// A tag changes one or two fields of what follows; its closing tag gives back what they were when it opened.
+// Applies the tags of a text. A tag changes some fields of `now_`; its closing tag restores their earlier values.
 class RichText::Tags {
 public:
     Tags(RichText& text, const Span& first, std::string_view icons) : now_(first), text_(text), icons_(icons) {}
 
-    bool Take(std::string_view inside);  // false when it is no tag of ours: then it is text
+    bool Take(std::string_view inside);  // Returns false if the tag is unknown.
     void Put(char32_t c);
 
 private:
     struct Kind {
         std::string_view name;
         void (*set)(Tags&, Span&, std::string_view value, std::string_view inside);
-        void (*restore)(const Span& from, Span& to);  // none: the tag stands alone
+        void (*restore)(const Span& from, Span& to);  // Null for tags without a closing tag.
     };
     struct Open {
         const Kind* kind;
@@ -56,7 +56,7 @@ private:
     };
 
     template <auto... M>
-    static void Back(const Span& from, Span& to) {
+    static void Restore(const Span& from, Span& to) {
         ((to.*M = from.*M), ...);
     }
     template <auto M>
@@ -110,23 +110,23 @@ private:
     static const Kind kKinds[13];
 
     Span now_;
-    bool fresh_ = true;  // `now_` is not in the list yet
+    bool needs_new_span_ = true;
     RichText& text_;
     std::string_view icons_;
     std::vector<Open> open_;
 };
 
 const RichText::Tags::Kind RichText::Tags::kKinds[13] = {
-    {"size", SetLength<&Span::size>, Back<&Span::size>},
-    {"color", SetColor, Back<&Span::color>},
-    {"mspace", SetLength<&Span::fixed>, Back<&Span::fixed>},
-    {"voffset", SetLength<&Span::lift>, Back<&Span::lift>},
-    {"indent", SetIndent, Back<&Span::indent>},
-    {"material", SetLook, Back<&Span::look>},
-    {"font", SetFont, Back<&Span::font, &Span::look>},
-    {"gradient", SetGradient, Back<&Span::gradient>},
-    {"align", SetAlign, Back<&Span::align>},
-    {"link", SetLink, Back<&Span::link>},
+    {"size", SetLength<&Span::size>, Restore<&Span::size>},
+    {"color", SetColor, Restore<&Span::color>},
+    {"mspace", SetLength<&Span::fixed>, Restore<&Span::fixed>},
+    {"voffset", SetLength<&Span::lift>, Restore<&Span::lift>},
+    {"indent", SetIndent, Restore<&Span::indent>},
+    {"material", SetLook, Restore<&Span::look>},
+    {"font", SetFont, Restore<&Span::font, &Span::look>},
+    {"gradient", SetGradient, Restore<&Span::gradient>},
+    {"align", SetAlign, Restore<&Span::align>},
+    {"link", SetLink, Restore<&Span::link>},
     {"space", AddSpace, nullptr},
     {"pos", SetPlace, nullptr},
     {"sprite", PutIcon, nullptr},
@@ -138,11 +138,11 @@ bool RichText::Tags::Take(std::string_view inside) {
     const auto name = inside.substr(0, inside.find_first_of("= "));
     const auto kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& k) { return k.name == name; });
     if (kind == std::end(kKinds)) return false;
-    fresh_ = true;
+    needs_new_span_ = true;
     if (!closing) {
         if (kind->restore) open_.push_back({kind, now_});
         const auto is = inside.find('=');
-        kind->set(*this, now_, is == inside.npos ? std::string_view() : Bare(inside.substr(is + 1)), inside);
+        kind->set(*this, now_, is == inside.npos ? std::string_view() : Unquoted(inside.substr(is + 1)), inside);
         return true;
     }
     const auto last = std::find_if(open_.rbegin(), open_.rend(), [&](auto& o) { return o.kind == kind; });
@@ -153,11 +153,11 @@ bool RichText::Tags::Take(std::string_view inside) {
     return true;
 }
 void RichText::Tags::Put(char32_t c) {
-    if (fresh_ || now_.icon) {
+    if (needs_new_span_ || now_.icon) {
         text_.spans_.push_back(now_);
         now_.gap = {};
         now_.from_start = false;
-        fresh_ = now_.icon != nullptr;
+        needs_new_span_ = now_.icon != nullptr;
     }
     text_.characters_.push_back({c, static_cast<std::int32_t>(text_.spans_.size()) - 1});
 }
@@ -170,12 +170,12 @@ void RichText::Set(std::string_view s, const TextStyle& style, bool read_tags) {
     icons_.clear();
     lines_.clear();
     glyphs.clear();
-    line_ = style.line;
+    line_height_ = style.line;
     Span first;
     first.font = Texts().FontOf(style.font);
     first.look = &Texts().LookOf(style.look);
     first.color = style.color;
-    if (!first.font) return;  // no font at all: logged when the fonts were read
+    if (!first.font) return;  // There are no fonts at all. TextBook::Load() has logged an error.
     Tags tags(*this, first, style.icons);
     characters_.reserve(s.size());
     for (std::size_t i = 0; i < s.size();) {

@@ -69,7 +69,7 @@ bool TextBook::Load(const Json& book, const std::string& fonts_folder) {
     });
     each("fonts", [&](const std::string& name, const Json& j) {
         faces_of_[name] = j.get<std::vector<std::string>>();
-        good &= Fill(name);
+        good &= OpenFont(name);
     });
     each("looks", [&](const std::string& name, const Json& j) { looks[name] = fields::As<TextLook>(j); });
     each("gradients", [&](const std::string& name, const Json& j) {
@@ -80,22 +80,22 @@ bool TextBook::Load(const Json& book, const std::string& fonts_folder) {
     return good;
 }
 
-std::shared_ptr<Face> TextBook::Open(const FaceFile& from) {
+std::shared_ptr<Face> TextBook::OpenFace(const FaceFile& from) {
     const auto* own = Named(from.languages, language_);
     const int index = own ? *own : from.index;
     auto& face = open_[{from.file, index}];
     if (!face) face = std::make_shared<Face>(from.file, index, from.fatten);
     return face;
 }
-bool TextBook::Fill(const std::string& name) {
+bool TextBook::OpenFont(const std::string& name) {
     Font font;
     bool good = true;
     for (const auto& face : faces_of_[name]) {
         try {
             const auto* file = Named(files_, face);
             if (const auto* other = file ? Named(file->instead, language_) : nullptr) file = Named(files_, *other);
-            if (!file) throw std::runtime_error("no face " + face);
-            font.faces.push_back(Open(*file));
+            if (!file) throw std::runtime_error("there is no face named " + face);
+            font.faces.push_back(OpenFace(*file));
             if (Named(file->languages, language_)) font.own = font.faces.back();
         } catch (const std::exception& e) {
             LogBook::Error("texts: fonts." + name + ": " + e.what());
@@ -110,7 +110,7 @@ void TextBook::SetLanguage(const std::string& language) {
     language_ = language;
     const auto list = Resources::Read("words/" + language + ".json");
     words = Words(list ? Json::parse(*list).get<std::vector<std::string>>() : std::vector<std::string>());
-    for (const auto& [font, faces] : faces_of_) Fill(font);
+    for (const auto& [font, faces] : faces_of_) OpenFont(font);
     Changed();
 }
 
@@ -133,7 +133,8 @@ std::optional<TextIcon> TextBook::IconOf(std::string_view set, std::string_view 
     if (picture.empty()) picture = name;
     TextIcon icon{Sprites::Has(picture) ? Sprites::Get(picture) : nullptr};
     if (!icon.sprite) return {};
-    constexpr float kHeight = 1.2F, kGap = 0.12F;  // a little taller than capitals, around their middle
+    // In em: the longer side of the picture, and the space on its left and right.
+    constexpr float kHeight = 1.2F, kGap = 0.12F;
     const Vec2 own = icon.sprite->box.Size();
     icon.size = own * (kHeight / std::max(own.x, own.y));
     icon.corner = {kGap, TextIcon::kMiddle - icon.size.y / 2};

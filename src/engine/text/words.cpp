@@ -15,11 +15,11 @@ std::size_t Words::LongestAt(std::u32string_view text) const {
 }
 
 bool Words::MayBeginLine(std::u32string_view text) const {
-    static constexpr std::u32string_view kHang[] = {U"から", U"さん", U"そう",   U"たち", U"だけ", U"てる", U"です",
-                                                    U"でも", U"では", U"ない",   U"なら", U"ので", U"まで", U"なので",
-                                                    U"ます", U"まし", U"みたい", U"より", U"よう", U"ろう"};
+    static constexpr std::u32string_view kSuffixes[] = {
+        U"から", U"さん", U"そう", U"たち",   U"だけ", U"てる", U"です",   U"でも", U"では", U"ない",
+        U"なら", U"ので", U"まで", U"なので", U"ます", U"まし", U"みたい", U"より", U"よう", U"ろう"};
     const bool kana = !text.empty() && text[0] >= 0x3041 && text[0] < 0x3097;
     if (!kana || text[0] == U'お' || text[0] == U'ご') return true;
     const auto word = text.substr(0, LongestAt(text));
-    return word.size() > 1 && !Holds(kHang, word);
+    return word.size() > 1 && !Holds(kSuffixes, word);
 }

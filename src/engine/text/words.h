@@ -1,4 +1,5 @@
-// Words of a language that puts no blanks between them: no line ends inside one while there is another way.
+// Word list of a language without spaces between words, such as Japanese. Lines don't end inside these words if this
+// can be avoided.
 #pragma once
 #include <string>
 #include <string_view>
@@ -7,12 +8,13 @@
 class Words {
 public:
     explicit Words(const std::vector<std::string>& all = {});
-    std::size_t LongestAt(std::u32string_view text) const;  // characters of the longest that the text begins with, or 0
-    // Whether a line may begin there: in Japanese the little words of a phrase hang on those before them.
+    // Length of the longest word at the beginning of `text`. 0 if there is none.
+    std::size_t LongestAt(std::u32string_view text) const;
+    // False if `text` begins with a Japanese particle or word ending, which stays on one line with the word before.
     bool MayBeginLine(std::u32string_view text) const;
     bool Empty() const { return all_.empty(); }
 
 private:
-    std::vector<std::u32string> all_;  // sorted
+    std::vector<std::u32string> all_;  // Sorted.
     std::size_t longest_ = 0;
 };

@@ -2,7 +2,7 @@
 #include "engine/scene/frame.h"
 
 static const InTemplates<Box> box("Box");
-static const bool registered = Frame::Join(Frame::kLayout, Box::SettleAll);
+static const bool registered = Frame::Join(Frame::kLayout, Box::LayOutAll);
 
 static std::vector<Handle<Box>> roots, changed_roots;
 
@@ -11,7 +11,7 @@ void Box::Describe(Fields<Box>& f) {
         .Field("high", &Box::high_)
         .Field("pivot", &Box::pivot_)
         .Field("at", &Box::at_)
-        .Field("put", &Box::put_)
+        .Field("put", &Box::last_position_)
         .Field("size", &Box::size_)
         .Field("alpha", &Box::alpha_)
         .Field("interactive", &Box::interactive)
@@ -23,24 +23,24 @@ void Box::Describe(Fields<Box>& f) {
 // ---- parts
 
 void BoxPart::Join(const Behaviour& self) {
-    Box* box = self.Where()->box;
-    if (!box) return;  // the box takes them up when it comes
+    Box* box = self.Owner()->box;
+    if (!box) return;  // The box is added later: its OnAttached() will join this part.
     auto& all = box->parts_;
     std::erase_if(all, [&](auto& p) { return !p || p == this; });
-    all.insert(std::find_if(all.begin(), all.end(), [&](auto& p) { return !SpeaksLast() && p->SpeaksLast(); }), this);
+    all.insert(std::find_if(all.begin(), all.end(), [&](auto& p) { return !RunsLast() && p->RunsLast(); }), this);
     box->Changed();
 }
 void BoxPart::NeedsBox(const Behaviour& self) {
-    if (!self.Where()->box) throw TemplateError("needs a Box beside it");
+    if (!self.Owner()->box) throw TemplateError("needs a Box beside it");
 }
 void Box::OnAttached() {
-    Where()->box = this;
-    for (auto& b : Where()->Behaviours())
+    Owner()->box = this;
+    for (auto& b : Owner()->Behaviours())
         if (auto* part = dynamic_cast<BoxPart*>(b.get())) part->Join(*b);
 }
 
 Box* Box::Above() const {
-    for (auto* o = Where()->Parent(); o; o = o->Parent())
+    for (auto* o = Owner()->Parent(); o; o = o->Parent())
         if (o->box) return o->box;
     return nullptr;
 }
@@ -50,58 +50,58 @@ Box* Box::Above() const {
 Vec2 Box::Size() const {
     const Box* p = Stretched(0) || Stretched(1) ? Parent() : nullptr;
     const Vec2 own = p ? (high_ - low_) * p->Size() + size_ : size_;
-    return {given_.x < 0 ? own.x : given_.x, given_.y < 0 ? own.y : given_.y};
+    return {group_size_.x < 0 ? own.x : group_size_.x, group_size_.y < 0 ? own.y : group_size_.y};
 }
 Rect Box::Inside() const {
     const Vec2 size = Size(), low = size * pivot_ * -1;
     return Rect::Of(low, low + size);
 }
-Vec2 Box::Held() const {
+Vec2 Box::AnchorPoint() const {
     const Box* p = Parent();
     const Vec2 part = low_ + (high_ - low_) * pivot_;
-    return p ? p->Inside().At({given_.x < 0 ? part.x : 0, given_.y < 0 ? part.y : 0}) : Vec2{};
+    return p ? p->Inside().At({group_size_.x < 0 ? part.x : 0, group_size_.y < 0 ? part.y : 0}) : Vec2{};
 }
-Vec3 Box::InWorld(Vec2 part) const { return Where()->World() * Vec3(Inside().At(part)); }
-Vec2 Box::At() const { return at_ + Where()->Position().Flat() - put_; }
-void Box::Hang() {
+Vec3 Box::InWorld(Vec2 part) const { return Owner()->World() * Vec3(Inside().At(part)); }
+Vec2 Box::At() const { return at_ + Owner()->Position().Flat() - last_position_; }
+void Box::UpdatePosition() {
     at_ = At();
-    put_ = Held() + at_;
-    const Vec3 now = Where()->Position();
-    if (!(now.Flat() == put_)) Where()->SetPosition({put_.x, put_.y, now.z});
+    last_position_ = AnchorPoint() + at_;
+    const Vec3 now = Owner()->Position();
+    if (!(now.Flat() == last_position_)) Owner()->SetPosition({last_position_.x, last_position_.y, now.z});
 }
 void Box::OnNewParent(Keep keep) {
-    if (Where()->IsActive()) Enlist();
-    const Vec2 given = std::exchange(given_, {-1, -1});
+    if (Owner()->IsActive()) Enlist();
+    const Vec2 given = std::exchange(group_size_, {-1, -1});
     const bool was_in_group = given.x >= 0 || given.y >= 0;
     if (keep == Keep::World)
-        for (const int axis : {0, 1}) {  // as large as it was
+        for (const int axis : {0, 1}) {  // Keep the current size, not only the position.
             if (given[axis] >= 0) SetLength(axis, given[axis]);
-            else if (Stretched(axis) && laid_[axis] >= 0) SetLength(axis, laid_[axis]);
+            else if (Stretched(axis) && last_length_[axis] >= 0) SetLength(axis, last_length_[axis]);
         }
     if (keep == Keep::Local && !was_in_group) return;
-    put_ = Where()->Position().Flat();  // its place in space counts, not its distance from the anchors
-    at_ = put_ - Held();
+    last_position_ = Owner()->Position().Flat();  // Keep this position, not the distance from the anchors.
+    at_ = last_position_ - AnchorPoint();
 }
 
 void Box::SetAt(Vec2 v) {
     at_ = v;
-    put_ = Where()->Position().Flat();
-    Hang();
+    last_position_ = Owner()->Position().Flat();
+    UpdatePosition();
 }
-void Box::OnFieldsMoved() {
+void Box::OnFieldsAnimated() {
     SetAt(at_);
     Changed();
-    Look();
+    NotifyLook();
 }
 void Box::SetPivot(Vec2 v) {
     pivot_ = v;
-    Hang();
+    UpdatePosition();
     Changed();
 }
 void Box::SetAnchors(Vec2 low, Vec2 high) {
     low_ = low;
     high_ = high;
-    Hang();
+    UpdatePosition();
     Changed();
 }
 Rect Box::Insets() const {
@@ -123,35 +123,35 @@ void Box::SetSize(Vec2 v) {
     Changed();
 }
 void Box::Put(int axis, float from, float length) {
-    given_[axis] = length;
+    group_size_[axis] = length;
     at_[axis] = from + length * pivot_[axis];
-    put_[axis] = Where()->Position().Flat()[axis];
+    last_position_[axis] = Owner()->Position().Flat()[axis];
 }
 
-// ---- what holds for all below
+// ---- alpha, touches and clipping
 
 static bool IsHalf(float alpha) { return alpha > 0 && alpha < 1; }
 void Box::SetAlpha(float a) {
     if (alpha_ == a) return;
     const bool goes_on = IsHalf(alpha_) && IsHalf(a) && together_ && Faded().together == together_;
     alpha_ = a;
-    if (goes_on) *together_ = a;  // those who fade with it need not be told
-    else Look();
+    if (goes_on) *together_ = a;  // Enough, because all graphics that fade together share this value.
+    else NotifyLook();
 }
-void Box::Look() {
-    EachPart([](BoxPart& p) { p.OnLook(); });
-    for (auto& c : Where()->Children()) {
+void Box::NotifyLook() {
+    EachPart([](BoxPart& p) { p.OnAppearanceChanged(); });
+    for (auto& c : Owner()->Children()) {
         if (c->box) {
-            c->box->Look();
+            c->box->NotifyLook();
             continue;
         }
-        c->Each([](SceneObject& o) {  // sprites ask the boxes anew
+        c->Each([](SceneObject& o) {  // Makes sprites read their alpha and clipping again.
             for (auto& b : o.Behaviours()) b->OnMoved();
         });
     }
 }
-// The highest half-faded box fades as one picture. Those inside it that are half faded too fade piece by piece
-// meanwhile.
+// The outermost half-transparent box fades as one picture. Half-transparent boxes inside it fade each of their graphics
+// separately.
 Box::Fading Box::Faded() const {
     const Box* top = nullptr;
     float own = 1;
@@ -179,20 +179,22 @@ std::optional<Rect> Box::Clip(bool inside) const {
         if (!b->clips) continue;
         const Vec2 corner = b->InWorld({0, 0}).Flat();
         const Rect r = Rect::Of(corner, corner).With(b->InWorld({1, 1}).Flat());
-        left = left ? left->Common(r) : r;
+        left = left ? left->Intersection(r) : r;
     }
     return left;
 }
 
-// ---- settling
+// ---- layout pass
 
 std::vector<Box*> Box::Roots() {
     std::vector<Box*> all;
     for (const auto& b : roots)
         if (b) b->listed_ = false;
-    std::erase_if(roots, [&](const Handle<Box>& handle) {  // also those that were switched off and on, and came twice
+    // Removes boxes that aren't roots any more, and duplicates: a box that was switched off and on again is listed
+    // twice.
+    std::erase_if(roots, [&](const Handle<Box>& handle) {
         Box* b = handle.Get();
-        if (!b || b->listed_ || !b->Where()->IsActive() || b->Parent()) return true;
+        if (!b || b->listed_ || !b->Owner()->IsActive() || b->Parent()) return true;
         b->listed_ = true;
         if (!b->Above()) all.push_back(b);
         return false;
@@ -218,36 +220,37 @@ void Box::Changed(int axis) {
     }
     if (!top->Parent() && (changed_roots.empty() || !(changed_roots.back() == top))) changed_roots.emplace_back(top);
 }
-const Wish& Box::Wants(int axis) {
+const SizeHint& Box::Wants(int axis) {
     if (!measured_[axis]) {
-        Wish& w = wish_[axis] = {size_[axis], size_[axis], 0};
+        SizeHint& w = wish_[axis] = {size_[axis], size_[axis], 0};
         EachPart([&](BoxPart& p) { p.Measure(axis, w); });
         measured_[axis] = true;
     }
     return wish_[axis];
 }
-void Box::Settle(int axis) {
+void Box::LayOutAxis(int axis) {
     EachPart([&](BoxPart& p) { p.Resize(axis); });
-    Hang();
+    UpdatePosition();
     const float length = Size()[axis];
-    const bool resized = laid_[axis] != length;
+    const bool resized = last_length_[axis] != length;
     if (!dirty_[axis] && !resized) return;
-    if (axis == 0 && resized && !parts_.empty()) Changed(1);  // the height may follow the width
-    laid_[axis] = length;
+    if (axis == 0 && resized && !parts_.empty()) Changed(1);  // The height may depend on the width.
+    last_length_[axis] = length;
     dirty_[axis] = false;
     EachPart([&](BoxPart& p) { p.Arrange(axis); });
-    for (auto& c : Where()->Children())
-        if (c->box && c->IsOn()) c->box->Settle(axis);
-    if (resized && clips) Look();
+    for (auto& c : Owner()->Children())
+        if (c->box && c->IsOn()) c->box->LayOutAxis(axis);
+    if (resized && clips) NotifyLook();
 }
-void Box::SettleNow() {
-    constexpr int kTries = 4;  // a part that changes its mind each time must not hang the game
-    for (int i = 0; i < kTries && !Settled(); ++i) {
-        Settle(0);
-        Settle(1);
+void Box::LayOutNow() {
+    // Prevents an endless loop if a layout part changes something in every pass.
+    constexpr int kTries = 4;
+    for (int i = 0; i < kTries && !IsLaidOut(); ++i) {
+        LayOutAxis(0);
+        LayOutAxis(1);
     }
 }
-void Box::SettleAll() {
+void Box::LayOutAll() {
     for (const auto& root : std::exchange(changed_roots, {}))
-        if (Box* b = root.Get(); b && b->Where()->IsActive()) b->SettleNow();
+        if (Box* b = root.Get(); b && b->Owner()->IsActive()) b->LayOutNow();
 }

@@ -1,28 +1,32 @@
-// Boxes: the rectangles that windows are made of, and how they settle.
+// Box: the rectangle of an object in a window or panel, and the layout of these rectangles.
 //
-// A box hangs on its parent's by anchors. Its size is worked out when asked and never stale; where it stands, and what
-// groups and fitters decide, comes with the settle pass: once a frame, before the ends of frame, or at once by
-// SettleNow(). The pass goes only where something changed, and may be asked for as often as you like.
-// A box moved by its object's position, as tweens do, stays where it was moved to.
+// Anchors attach a box to the box of its parent. Size() is computed when it is called. The layout pass updates the
+// rest: positions, and what groups and other layout parts decide. It runs in each frame before drawing, or at once by
+// LayOutNow(), and visits only boxes that have changed. If code moves the object of a box, as tweens do, the box stays
+// where it was moved to.
 #pragma once
 #include "engine/scene/fields.h"
 
 class Box;
 
-struct Wish {                             // for a length
-    float least = 0, best = 0, grow = 0;  // grow: its share of spare room
+// Wanted width or height of a box: `best`, or down to `least` if space is short. `grow`: the box's weight when its
+// group shares out spare space.
+struct SizeHint {
+    float least = 0, best = 0, grow = 0;
 };
 
-// A part with a say in its box's size, or in where the box's children stand. Call Join() in OnAttached.
+// Base class of behaviours that belong to a box: they change its size, place its child boxes or draw in it. Call Join()
+// in OnAttached().
 class BoxPart {
 public:
     virtual ~BoxPart() = default;
-    virtual void Measure(int /*axis*/, Wish&) {}  // changes what its box wants; heights may ask for the width
-    virtual void Resize(int /*axis*/) {}          // sets its own box's length
-    virtual void Arrange(int /*axis*/) {}         // the box's length is known
-    virtual void OnLook() {}                      // alpha, clip or material from above is another now
-    virtual bool SpeaksLast() const { return false; }
-    static void NeedsBox(const Behaviour& self);  // for OnRead: refuses templates where there is none
+    virtual void Measure(int /*axis*/, SizeHint&) {}  // Changes the wanted length. Heights may depend on Size().x.
+    virtual void Resize(int /*axis*/) {}              // Sets the length of the part's own box.
+    virtual void Arrange(int /*axis*/) {}  // Called when the length is known. Groups place their children here.
+    virtual void OnAppearanceChanged() {}  // Called after a change of alpha or clipping in the box or a parent.
+    // True: runs after the other parts of the box, and can replace the size that they want.
+    virtual bool RunsLast() const { return false; }
+    static void NeedsBox(const Behaviour& self);  // Call in OnRead(): throws if the object has no box.
 
 protected:
     friend class Box;
@@ -33,81 +37,89 @@ class Box : public Behaviour {
 public:
     static void Describe(Fields<Box>& f);
 
-    Box* Parent() const { return Where()->Parent() ? Where()->Parent()->box : nullptr; }
-    Box* Above() const;  // the nearest, also beyond objects that have none
+    Box* Parent() const { return Owner()->Parent() ? Owner()->Parent()->box : nullptr; }
+    Box* Above() const;  // The nearest box among the parents. Skips objects without a box. Null if none.
     Vec2 Size() const;
-    Rect Inside() const;  // around the pivot, which is its object's place
-    Vec2 At() const;      // the pivot, from where the anchors hold it
+    Rect Inside() const;  // In local coordinates: the pivot is at (0, 0).
+    Vec2 At() const;      // Position of the pivot, relative to the anchors.
     Vec2 Pivot() const { return pivot_; }
     void SetAt(Vec2 v);
     void SetSize(Vec2 v);
     void SetPivot(Vec2 v);
-    void SetAnchors(Vec2 low, Vec2 high);  // parts of the parent's rectangle
-    Rect Insets() const;                   // how far each edge stands inside the rectangle between the anchors
+    void SetAnchors(Vec2 low, Vec2 high);  // The anchor rectangle, in fractions of the parent's box.
+    Rect Insets() const;                   // How far each edge is inside the anchor rectangle.
     void SetInsets(const Rect& r);
-    Vec3 InWorld(Vec2 part) const;  // a point of it in the world: (0, 0) is the lower left, (1, 1) the upper right
-    void SettleNow();               // with all below
-    bool Settled() const { return !dirty_[0] && !dirty_[1]; }
+    // World position of a point of the box. `part`: (0, 0) is the lower left corner, (1, 1) the upper right one.
+    Vec3 InWorld(Vec2 part) const;
+    void LayOutNow();  // Lays out this box and everything inside it now.
+    bool IsLaidOut() const { return !dirty_[0] && !dirty_[1]; }
 
-    // What holds for it and all below. A lower one may cut itself off by `alone`.
+    // These settings also apply to all boxes inside this one.
     float Alpha() const { return alpha_; }
     void SetAlpha(float a);
     struct Fading {
         float own = 1;
         std::shared_ptr<const float> together;
     };
-    Fading Faded() const;  // with the boxes above: by itself, and as one picture with others
+    // The alpha of this box and all its parents, as two factors. `own` applies to each graphic by itself. `together`
+    // applies to all graphics that share it, as if they were one picture: covered parts don't show through. Null if no
+    // box is half transparent.
+    Fading Faded() const;
     float SeenAlpha() const {
         const Fading f = Faded();
         return f.own * (f.together ? *f.together : 1);
     }
-    bool Interactive() const;  // its own switch and those above
-    bool interactive = true;   // off: touch parts stand still, and still keep touches from behind
-    bool catches = true;       // off: touches pass through
-    bool alone = false;        // those above have no say, their clips apart
-    bool clips = false;        // what stands out is neither seen nor touched; set by template
-    // What of the world is left by the boxes above that clip; `inside`: by itself as well.
+    bool Interactive() const;  // True if this box and all its parents are `interactive`.
+    bool interactive = true;   // False: touch parts don't react, but still block touches.
+    bool catches = true;       // False: touches pass through to what is behind.
+    bool alone = false;        // True: ignores these settings of its parents, except for `clips`.
+    bool clips = false;        // True: nothing is visible or can be touched outside the box. Only set in templates.
+    // The part of the world that parents with `clips` leave visible. Null: everything. `inside`: the box's own clipping
+    // counts, too.
     std::optional<Rect> Clip(bool inside = false) const;
 
-    // For parts, inside the pass.
-    const Wish& Wants(int axis);
-    void Changed(int axis = -1);                   // settles again, and all above it
-    void SetLength(int axis, float length);        // axis: 0 across, 1 up
-    void Put(int axis, float from, float length);  // from the parent's left or lower edge
+    // Used by layout parts.
+    const SizeHint& Wants(int axis);
+    void Changed(int axis = -1);                   // Marks this box and its parents for the layout pass. -1: both axes.
+    void SetLength(int axis, float length);        // `axis`: 0 is the width, 1 the height.
+    void Put(int axis, float from, float length);  // `from`: distance from the parent's left or lower edge.
     template <class F>
     void EachPart(F f) const {
         for (auto& p : parts_)
             if (auto* part = p.Get()) f(*part);
     }
 
-    static void SettleAll();           // the pass: all that changed, anywhere
-    static std::vector<Box*> Roots();  // live boxes with none above
+    static void LayOutAll();           // The layout pass, for all boxes that have changed.
+    static std::vector<Box*> Roots();  // Active boxes that aren't inside another box.
 
     void OnAttached() override;
     void OnEnabled() override;
     void OnDisabled() override { listed_ = false; }
     void OnChildrenChanged() override;
     void OnNewParent(Keep keep) override;
-    void OnFieldsMoved() override;
+    void OnFieldsAnimated() override;
 
 private:
     friend class BoxPart;
     void Enlist();
-    bool Stretched(int axis) const { return given_[axis] < 0 && low_[axis] != high_[axis]; }
-    Vec2 Held() const;
-    void Hang();
-    void Settle(int axis);
-    void Look();
+    bool Stretched(int axis) const { return group_size_[axis] < 0 && low_[axis] != high_[axis]; }
+    Vec2 AnchorPoint() const;
+    void UpdatePosition();
+    void LayOutAxis(int axis);
+    void NotifyLook();
 
     Vec2 low_{0.5F, 0.5F}, high_{0.5F, 0.5F}, pivot_{0.5F, 0.5F};
-    Vec2 size_{100, 100};  // beyond the anchors
-    Vec2 at_, put_;        // put_: the position that came of at_; moved since: that counts
-    Vec2 given_{-1, -1};   // by a group: then it counts, the lower left holds the box, and size_ is what it wants
+    Vec2 size_{100, 100};  // Added to the size of the anchor rectangle.
+    // `last_position_`: where the box last put its object. If the object is elsewhere now, code has moved it.
+    Vec2 at_, last_position_;
+    // Size that the parent's group has set; -1: none. While set, the box is attached to the parent's lower left corner,
+    // and `size_` is only the wanted size.
+    Vec2 group_size_{-1, -1};
     float alpha_ = 1;
-    mutable std::shared_ptr<float> together_;  // the same, for all that fades with it
+    mutable std::shared_ptr<float> together_;  // Copy of `alpha_`, shared by all graphics that fade together.
     std::vector<Handle<BoxPart>> parts_;
-    Wish wish_[2];
+    SizeHint wish_[2];
     bool measured_[2] = {}, dirty_[2] = {true, true};
-    float laid_[2] = {-1, -1};
-    bool listed_ = false;  // among the roots
+    float last_length_[2] = {-1, -1};
+    bool listed_ = false;  // True if this box is in the list `roots` in box.cpp, so that it isn't added twice.
 };

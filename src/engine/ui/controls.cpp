@@ -29,7 +29,7 @@ void Button::Describe(Fields<Button>& f) {
 void Button::ScaleFace(const Vec3& to) {
     if (!face) return;
     Tween::Kill(face);
-    Tween(this).Tagged(face).Append(ScaleTo(face->Where(), to, 0.35));
+    Tween(this).Tagged(face).Append(ScaleTo(face->Owner(), to, 0.35));
 }
 
 bool Button::WantsDrag(const Finger& f) {
@@ -49,11 +49,11 @@ void Button::Up(const Finger& f) {
     ScaleFace({1, 1, 1});
 }
 void Button::Click(const Finger& f) {
-    if (f.dragging && !OnDrag.Empty()) return;  // a try to drag it out
+    if (f.dragging && !OnDrag.Empty()) return;  // The player tried to drag, not to click.
     if (careful && f.hasty) return;
     if (face) {
         Tween::Kill(face);
-        SceneObject* o = face->Where();
+        SceneObject* o = face->Owner();
         Tween(this)
             .Tagged(face)
             .Append(ScaleTo(o, Vec3{0.95F, 1.05F, 1}, 0.2))
@@ -68,7 +68,7 @@ void Button::Click(const Finger& f) {
 void Button::OnDisabled() {
     if (!face) return;
     Tween::Kill(face);
-    face->Where()->SetScale({1, 1, 1});
+    face->Owner()->SetScale({1, 1, 1});
 }
 
 void Toggle::Describe(Fields<Toggle>& f) {
@@ -104,16 +104,17 @@ void ScrollView::Describe(Fields<ScrollView>& f) {
 
 Rect ScrollView::Content() const {
     const auto corner = [&](Vec2 part) {
-        return Where()->World().Under(content->InWorld(part).Flat()).value_or(Vec2{});
+        return Owner()->World().LocalPoint(content->InWorld(part).Flat()).value_or(Vec2{});
     };
     return Rect::Of(corner({0, 0}), corner({1, 1}));
 }
-float ScrollView::Spare(int axis) const { return Content().Size()[axis] - Where()->box->Size()[axis]; }
+float ScrollView::Overflow(int axis) const { return Content().Size()[axis] - Owner()->box->Size()[axis]; }
 float ScrollView::Back(int axis, float moved) const {
-    const Rect view = Where()->box->Inside(), inner = Content();
+    const Rect view = Owner()->box->Inside(), inner = Content();
     const float low = inner.Low()[axis] + moved - view.Low()[axis],
                 high = view.High()[axis] - inner.High()[axis] - moved;
-    if (inner.Size()[axis] <= view.Size()[axis]) return axis == 0 ? -low : high;  // rests at the left or the top
+    // Content that is shorter than the view stays at the left or at the top.
+    if (inner.Size()[axis] <= view.Size()[axis]) return axis == 0 ? -low : high;
     return low > 0 ? -low : high > 0 ? high : 0;
 }
 
@@ -122,31 +123,32 @@ void ScrollView::OnEnabled() {
     Halt();
 }
 bool ScrollView::Catch(const Finger&) {
-    // Units a second, or that the wheel has yet to move it: too fast to mean what happens to pass by.
+    // While the content moves faster than kRuns (units per second), or the wheel still has to scroll further than kFar
+    // (units), a touch only stops the content: the player can't aim at a moving button.
     constexpr float kRuns = 300, kFar = 40;
     if (!by_hand || finger_ >= 0 || !content) return false;
-    const bool runs = speed_.Length() > kRuns || turned_.Length() > kFar;
+    const bool runs = speed_.Length() > kRuns || wheel_distance_.Length() > kFar;
     Halt();
     return runs;
 }
 bool ScrollView::WantsDrag(const Finger& f) {
-    if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;  // no list takes it from another
+    if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;  // Don't take a drag from another part.
     const Vec2 way = f.at - f.from;
     const int axis = std::abs(way.x) > std::abs(way.y) ? 0 : 1;
-    return Moves(axis) && Spare(axis) > 0;
+    return Moves(axis) && Overflow(axis) > 0;
 }
 void ScrollView::BeginDrag(const Finger& f) {
     finger_ = f.id;
     Halt();
-    last_ = Touch::PointIn(*Where(), f.at - f.step);
+    last_ = Touch::PointIn(*Owner(), f.at - f.step);
 }
 void ScrollView::Drag(const Finger& f) {
     if (f.id != finger_ || !content || !by_hand) return;
-    const Vec2 point = Touch::PointIn(*Where(), f.at), way = point - std::exchange(last_, point);
+    const Vec2 point = Touch::PointIn(*Owner(), f.at), way = point - std::exchange(last_, point);
     for (const int axis : {0, 1}) {
         if (!Moves(axis)) continue;
-        const float back = Back(axis),
-                    give = back * way[axis] < 0 ? 1 / (1 + std::abs(back) * 0.02F) : 1;  // harder beyond the end
+        // Beyond its end, the content follows the finger less and less.
+        const float back = Back(axis), give = back * way[axis] < 0 ? 1 / (1 + std::abs(back) * 0.02F) : 1;
         Vec2 at = content->At();
         at[axis] += way[axis] * give;
         content->SetAt(at);
@@ -155,36 +157,36 @@ void ScrollView::Drag(const Finger& f) {
 void ScrollView::EndDrag(const Finger& f, bool claimed) {
     finger_ = -1;
     Halt();
-    const Vec2 speed = Touch::PointIn(*Where(), f.at) - Touch::PointIn(*Where(), f.at - f.speed);
+    const Vec2 speed = Touch::PointIn(*Owner(), f.at) - Touch::PointIn(*Owner(), f.at - f.speed);
     for (const int axis : {0, 1}) speed_[axis] = !claimed && by_hand && Moves(axis) ? speed[axis] : 0;
     OnDragEnd();
 }
-// Up and left lead to its beginning. A mouse turns up and down only, also what lies on its side, unless that is a row
-// of a list which goes up and down.
+// Turning the wheel up or left scrolls towards the beginning. Most wheels turn only up and down, so this scrolls a
+// horizontal list, too. If that list is a row inside another list, the other list scrolls instead, if it can.
 bool ScrollView::Wheel(float up, float right) {
-    constexpr float kTurn = 160;  // units: about a row of a list
-    auto* around = Where()->Parent() ? Where()->Parent()->GetAbove<ScrollView>() : nullptr;
+    constexpr float kTurn = 160;  // In units: about one row of a list.
+    auto* around = Owner()->Parent() ? Owner()->Parent()->GetAbove<ScrollView>() : nullptr;
     if (around && !vertical && std::abs(right) <= std::abs(up) && around->Wheel(up, right)) return true;
-    if (!content || Spare(vertical ? 1 : 0) <= 0) return false;
+    if (!content || Overflow(vertical ? 1 : 0) <= 0) return false;
     OnWheel();
     if (!by_hand) return false;
     speed_ = {};
-    if (vertical) turned_.y -= up * kTurn;
-    else turned_.x += (std::abs(right) > std::abs(up) ? -right : up) * kTurn;
+    if (vertical) wheel_distance_.y -= up * kTurn;
+    else wheel_distance_.x += (std::abs(right) > std::abs(up) ? -right : up) * kTurn;
     return true;
 }
 
 void ScrollView::Update() {
     const auto seconds = static_cast<float>(Clock::RealDelta());
     if (!by_hand) Halt();
-    if (!by_hand || !content || seconds <= 0 || !Where()->box->Settled())
-        return;  // the ends are known after the layout
+    // Wait for the layout pass: until then, it isn't known where the content ends.
+    if (!by_hand || !content || seconds <= 0 || !Owner()->box->IsLaidOut()) return;
     if (finger_ >= 0) return;
     Vec2 at = content->At();
     for (const int axis : {0, 1}) {
         if (!Moves(axis)) continue;
-        if (float& way = turned_[axis]; way != 0) {
-            way += Back(axis, way);  // no further than to the end
+        if (float& way = wheel_distance_[axis]; way != 0) {
+            way += Back(axis, way);  // Stops at the end of the content.
             const float step = std::abs(way) < 1 ? way : way * (1 - std::exp(-seconds * 20));
             way -= step;
             at[axis] += step;
@@ -202,17 +204,17 @@ void ScrollView::Update() {
 
 Vec2 ScrollView::Position() const {
     if (!content) return {0, 1};
-    const Vec2 out = Where()->box->Inside().Low() - Content().Low();
-    return {Spare(0) > 0 ? out.x / Spare(0) : 0, Spare(1) > 0 ? out.y / Spare(1) : 1};
+    const Vec2 out = Owner()->box->Inside().Low() - Content().Low();
+    return {Overflow(0) > 0 ? out.x / Overflow(0) : 0, Overflow(1) > 0 ? out.y / Overflow(1) : 1};
 }
 void ScrollView::SetPosition(Vec2 part) {
     if (!content) return;
-    Box::SettleAll();  // what was put into it just now counts
-    Where()->box->SettleNow();
+    Box::LayOutAll();  // Content that was added in this frame must count, too.
+    Owner()->box->LayOutNow();
     Vec2 at = content->At();
     const Vec2 now = Position();
     for (const int axis : {0, 1})
-        if (Spare(axis) > 0) at[axis] += (now[axis] - part[axis]) * Spare(axis);
+        if (Overflow(axis) > 0) at[axis] += (now[axis] - part[axis]) * Overflow(axis);
     content->SetAt(at);
     Halt();
 }

@@ -1,4 +1,4 @@
-// Buttons, toggles and lists.
+// Buttons, toggles and scrollable lists.
 #pragma once
 #include "engine/ui/touch.h"
 
@@ -6,15 +6,17 @@ class Button : public TouchPart {
 public:
     static void Describe(Fields<Button>& f);
 
-    Signal<int> OnClick, OnDown, OnUp, OnLeave;  // with the finger
-    Signal<int> OnDrag;                          // once, when it is dragged out
-    Vec2 drag_direction;                         // (0, 1): only up and down count. (0, 0): never dragged
-    float drag_threshold = 15;                   // pixels
-    Handle<Box> face;                            // grows under the finger, wobbles at a click
-    std::string sound;                           // its name, for who gives them sounds; none: the usual one
-    bool careful = false;                        // it pays, or can't be undone: no hasty finger presses it
-    static Signal<Button&> OnAnyClick;           // after its own
-    static const Button* Clicked();              // whose OnClick runs now, if any does
+    Signal<int> OnClick, OnDown, OnUp, OnLeave;  // The value is the finger's id.
+    Signal<int> OnDrag;                          // Raised once per drag, with the finger's id.
+    Vec2 drag_direction;                         // (0, 1): only vertical drags. (0, 0): no drags.
+    float drag_threshold = 15;                   // In pixels.
+    Handle<Box> face;                            // Visible part: grows while pressed, wobbles after a click.
+    std::string sound;                           // Click sound. Empty: the default one; "none": silent.
+    // True for buttons that pay for something or can't be undone: they ignore taps that may have been meant for
+    // something else (see Finger::hasty).
+    bool careful = false;
+    static Signal<Button&> OnAnyClick;  // Raised after the button's own OnClick.
+    static const Button* Clicked();     // The button whose OnClick is running; null if none.
 
     bool TakesPress() const override { return true; }
     bool WantsDrag(const Finger& f) override;
@@ -33,7 +35,7 @@ class Toggle : public Button {
 public:
     static void Describe(Fields<Toggle>& f);
     Signal<bool> OnChange;
-    Handle<Box> mark;  // seen while it is on
+    Handle<Box> mark;  // Visible while the toggle is on.
     bool IsOn() const { return on_; }
     void SetOn(bool on);
     void OnEnabled() override;
@@ -43,24 +45,24 @@ private:
     bool on_ = true;
 };
 
-// A window on content that is larger than it. Fingers pull the content, it runs on, and springs back at its ends. Each
-// turn of a wheel moves it on by about a row.
+// ScrollView: a box that shows a part of its larger `content`. After a drag, the content slows down gradually, and
+// springs back if it is beyond its end. Each notch of the mouse wheel scrolls by about one row.
 class ScrollView : public TouchPart {
 public:
     static void Describe(Fields<ScrollView>& f);
     Handle<Box> content;
     bool horizontal = false, vertical = true;
-    bool by_hand = true;  // off: only code moves the content
+    bool by_hand = true;  // False: only code can scroll.
     Signal<> OnDragEnd;
-    Signal<> OnWheel;  // before the wheel moves it; also while only code may
+    Signal<> OnWheel;  // Raised before the wheel scrolls, even if `by_hand` is false.
 
-    Vec2 Position() const;  // 0 to 1; (0, 1) is the upper left
+    Vec2 Position() const;  // From 0 to 1; (0, 1) is the upper left.
     void SetPosition(Vec2 part);
 
     void OnRead() override { BoxPart::NeedsBox(*this); }
     void OnEnabled() override;
-    void Update() override;                // runs on, slows down, springs back
-    bool Catch(const Finger& f) override;  // stops
+    void Update() override;                // Moves the content on after a drag or a turn of the wheel.
+    bool Catch(const Finger& f) override;  // A touch stops the moving content.
     bool WantsDrag(const Finger& f) override;
     void BeginDrag(const Finger& f) override;
     void Drag(const Finger& f) override;
@@ -69,11 +71,13 @@ public:
 
 private:
     bool Moves(int axis) const { return axis == 0 ? horizontal : vertical; }
-    void Halt() { speed_ = turned_ = {}; }
-    Rect Content() const;                         // where it stands in the view
-    float Spare(int axis) const;                  // how much of it is out of sight
-    float Back(int axis, float moved = 0) const;  // the way to where it may rest, from there or further on
-    Vec2 speed_, last_;                           // units a second; the finger, in the view
-    Vec2 turned_;                                 // the way that the wheel has yet to move it
+    void Halt() { speed_ = wheel_distance_ = {}; }
+    Rect Content() const;            // The content's rectangle, in local coordinates.
+    float Overflow(int axis) const;  // How much longer the content is than the view.
+    // How far the content must move to be within its limits again, after a movement by `moved`.
+    float Back(int axis, float moved = 0) const;
+    // `speed_`: in units per second. `last_`: last position of the finger, in local coordinates.
+    Vec2 speed_, last_;
+    Vec2 wheel_distance_;  // How far the wheel still has to scroll.
     int finger_ = -1;
 };

@@ -19,10 +19,11 @@ FitScreen& FitScreen::AddTo(SceneObject& object, int layer) {
     object.SetLayer(layer);
     return canvas;
 }
-// Pixels to keep free at both edges, whichever has more: the device may be turned round. As it turns or unfolds, the
-// screen may have its new size before the device tells what is safe there: what is left of the old one is no notch.
+// Pixels to keep free at the left and at the right. The wider notch counts for both sides, because the device may be
+// rotated by 180 degrees. While it is rotated or unfolded, the screen may have its new size before the new safe area is
+// known: kWidest limits the error.
 static float NotchInPixels() {
-    constexpr float kWidest = 0.1F;  // of the screen
+    constexpr float kWidest = 0.1F;  // Fraction of the screen's width.
     const Rect safe = SafeArea::Get();
     const float width = Drawing::screen.x;
     return std::clamp(std::max(safe.left, width - safe.right), 0.0F, kWidest * width);
@@ -51,25 +52,26 @@ void FitScreen::Fit() {
     pixels_ = pixels;
     const float scale = pixels * 2 * camera->size / screen.y;
     Mine().SetSize(screen * (1 / pixels));
-    Where()->SetScale({scale, scale, scale});
-    const Vec3 middle = camera->Where()->WorldPosition();
-    Where()->SetWorldPosition({middle.x, middle.y, Where()->WorldPosition().z});
+    Owner()->SetScale({scale, scale, scale});
+    const Vec3 middle = camera->Owner()->WorldPosition();
+    Owner()->SetWorldPosition({middle.x, middle.y, Owner()->WorldPosition().z});
 }
 
 static std::optional<Rect> safe_area;
 Rect SafeArea::Get() { return safe_area.value_or(Rect{0, 0, Drawing::screen.x, Drawing::screen.y}); }
 void SafeArea::Set(const Rect& pixels) { safe_area = pixels; }
-void PlaceInSafeArea::OnStart() { usual_ = place_ = Where()->box->At(); }
+void PlaceInSafeArea::OnStart() { usual_ = place_ = Owner()->box->At(); }
 void PlaceInSafeArea::LateUpdate() {
-    constexpr float kRoundCorner = 0.02F;  // of the width: bearable
-    constexpr float kMost = 90;            // units that a notch takes, as a rule
+    // Fraction of the screen's width. A smaller inset is a round corner, no notch.
+    constexpr float kRoundCorner = 0.02F;
+    constexpr float kUsualNotch = 90;  // Width of a usual notch, in units. `at` leaves enough space for it.
     const Rect safe = SafeArea::Get();
     const float width = Drawing::screen.x;
     Vec2 place = usual_;
     if (safe.left > width * kRoundCorner || safe.right < width) {
-        const auto* screen = Where()->GetAbove<FitScreen>();
-        const float more = std::max(0.0F, screen ? screen->Notch() - kMost : 0);
+        const auto* screen = Owner()->GetAbove<FitScreen>();
+        const float more = std::max(0.0F, screen ? screen->Notch() - kUsualNotch : 0);
         place = {at.x + std::copysign(more, at.x), at.y};
     }
-    if (std::exchange(place_, place) != place) Where()->box->SetAt(place);
+    if (std::exchange(place_, place) != place) Owner()->box->SetAt(place);
 }

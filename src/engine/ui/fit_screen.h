@@ -1,6 +1,6 @@
-// The root of a window's boxes: spans what its camera shows, and scales with the screen. One unit is a pixel of a
-// screen of the reference size; on others the factor lies between the ratio of the widths (match 0) and of the heights
-// (match 1).
+// FitScreen: the outermost box of a window. It covers the area that its camera shows, and scales the window to the
+// screen. On a screen of the size `reference`, one unit is one pixel. On other screens, the scale follows the screen's
+// width (`match` 0), its height (`match` 1) or a mean of both.
 #pragma once
 #include "engine/ui/layout.h"
 
@@ -9,35 +9,38 @@ class Camera;
 class FitScreen : public LayoutPart {
 public:
     static void Describe(Fields<FitScreen>& f);
-    // With a box, a canvas, and a camera that sees this layer. What is put into the object shows there.
+    // Adds a FitScreen to the object, with a box, a canvas and a camera for this render layer.
     static FitScreen& AddTo(SceneObject& object, int layer);
-    static constexpr float kNarrowest = 4 / 3.F;  // between notches; else all is smaller, so that nothing is cut
+    // Minimum ratio of width to height, without notches. On narrower screens everything is smaller, so that nothing is
+    // cut off.
+    static constexpr float kNarrowest = 4 / 3.F;
     Handle<Camera> camera;
     Vec2 reference{1920, 1080};
     float match = 1;
 
     float PixelsPerUnit() const;
-    Vec2 FromScreen(Vec2 pixel) const;  // in units, from the middle
+    Vec2 FromScreen(Vec2 pixel) const;  // Returns units from the middle of the screen.
     Vec2 ToScreen(Vec2 unit) const;
-    float Notch() const;  // units to keep free at the left and at the right
+    float Notch() const;  // Width to keep free at the left and at the right, in units.
 
-    void Fit();  // at once; else each frame, where something changed
+    void Fit();  // Adapts to the screen now; also called in each frame.
     void OnEnabled() override;
     void LateUpdate() override { Fit(); }
 
 private:
-    Vec2 screen_;  // as it was last fitted
+    // Values of the last Fit(), to notice changes.
+    Vec2 screen_;
     float size_ = 0, pixels_ = 0;
 };
 
-// What notches and round corners leave of the screen, in pixels from the lower left.
+// The part of the screen without notches and round corners, in pixels from the lower left.
 struct SafeArea {
     static Rect Get();
-    static void Set(const Rect& pixels);  // by the device
+    static void Set(const Rect& pixels);  // For the platform code: call at the start and after each change.
 };
 
-// Another place for its box, on screens whose left or right edge isn't safe, and further in where a notch is wider than
-// most. Goes there, or back, as soon as the device turns or unfolds.
+// Moves its box to `at` on screens with a notch at the left or right, and further inwards if the notch is very wide.
+// Updates the position when the device is rotated or unfolded.
 class PlaceInSafeArea : public Behaviour {
 public:
     static void Describe(Fields<PlaceInSafeArea>& f) { f.Field("at", &PlaceInSafeArea::at); }
@@ -47,5 +50,6 @@ public:
     void LateUpdate() override;
 
 private:
-    Vec2 usual_, place_;  // where nothing is in the way; where it was put last
+    // `usual_`: position without a notch. `place_`: current position.
+    Vec2 usual_, place_;
 };

@@ -1,4 +1,5 @@
-// What a box shows: pictures and texts, in the order of the tree, faded and cut by the boxes above.
+// Graphic: base class of the images and texts in boxes. The box and its parents set the alpha and the clipping. On a
+// Canvas, graphics are drawn in the order of the object tree.
 #pragma once
 #include "engine/draw/drawing.h"
 #include "engine/draw/sprites.h"
@@ -9,32 +10,34 @@ public:
     void OnAttached() override { Join(*this); }
     void OnRead() override { NeedsBox(*this); }
     void Arrange(int /*axis*/) override { Change(); }
-    void OnLook() override { Change(); }
+    void OnAppearanceChanged() override { Change(); }
 
 protected:
     struct Corner {
         Vec2 at, uv;
         Color color;
     };
-    virtual void Draw(Pen& pen) = 0;                  // inside the box, around its pivot, by Quad()
-    void Quad(Pen& pen, const Corner (&corners)[4]);  // lower left, lower right, upper right, upper left
+    // Draws the graphic with Quad(), in local coordinates: the box's pivot is at (0, 0).
+    virtual void Draw(Pen& pen) = 0;
+    void Quad(Pen& pen, const Corner (&corners)[4]);  // Corners: lower left, lower right, upper right, upper left.
     void Quad(Pen& pen, const Rect& box, const Rect& uv, const Color& color);
     void Changed() {
         Change();
-        if (Where()->box) Where()->box->Changed();
+        if (Owner()->box) Owner()->box->Changed();
     }
-    Box& Mine() const { return *Where()->box; }
-    Color Tinted(const Color& c) const;  // by the renderer's colour, and faded as the boxes above are
+    Box& Mine() const { return *Owner()->box; }
+    Color Tinted(const Color& c) const;  // `c`, multiplied by the renderer's colour and the alpha of the boxes.
 
 private:
     void Build(Pen& pen) final;
     float alpha_ = 1;
-    std::optional<Rect> clip_;  // of the world
+    std::optional<Rect> clip_;  // In world units.
 };
 
 class Image : public Graphic {
 public:
-    enum class Shape { Stretched, Sliced, Fitted };  // sliced: its borders keep their size; fitted: keeps its ratio
+    // Sliced: borders keep their size. Fitted: keeps the ratio of width to height.
+    enum class Shape { Stretched, Sliced, Fitted };
     static void Describe(Fields<Image>& f);
 
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
@@ -54,9 +57,9 @@ public:
         amount_ = amount;
         Change();
     }
-    Vec2 NativeSize() const;  // of the sprite, in the interface's units
+    Vec2 NativeSize() const;  // Size of the sprite, in the units of boxes.
     void UseNativeSize() { Mine().SetSize(NativeSize()); }
-    void UseNativePivot();  // so that pictures of one kind stand on the same point
+    void UseNativePivot();  // Uses the sprite's pivot, so that pictures of the same kind line up.
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -65,8 +68,9 @@ protected:
     void Draw(Pen& pen) override;
 
 private:
-    std::shared_ptr<const Sprite> sprite_;  // while it is seen: a closed window leaves its room to others
-    std::string name_;  // of the sprite: copies and templates know it by that
+    // Null while disabled, so that closed windows free their space on the texture pages.
+    std::shared_ptr<const Sprite> sprite_;
+    std::string name_;  // Name of the sprite. OnEnabled() loads the sprite by this name.
     Shape shape_ = Shape::Sliced;
     Fill fill_ = Fill::None;
     float amount_ = 1;

@@ -5,7 +5,7 @@
 
 static const InTemplates<Label> label("Label");
 
-// Another language brings other fonts: all labels lay out anew in the frame that follows.
+// After a change of Texts(), for example to another language, all labels are laid out again in the next layout pass.
 static const bool registered = Frame::Join(Frame::kLayout, [] {
     static int edition = 0;
     if (std::exchange(edition, Texts().Edition()) == Texts().Edition()) return;
@@ -72,7 +72,7 @@ bool Label::CanWrite(std::string_view text) const {
     const auto* font = Texts().FontOf(Look().font);
     return font && std::ranges::all_of(Characters(text), [&](char32_t c) { return c < ' ' || font->Has(c); });
 }
-void Label::Measure(int axis, Wish& w) {
+void Label::Measure(int axis, SizeHint& w) {
     w.best = Preferred(axis == 1 ? Mine().Size().x : RichText::kEndless).size[axis];
     w.least = w.best;
     if (axis == 1) return;
@@ -88,13 +88,13 @@ void Label::OnEnabled() {
     Graphic::OnEnabled();
     if (edition_ != Texts().Edition()) Renew();
 }
-const std::string* Label::LinkAt(Vec2 pixel) { return Placed().LinkAt(Touch::PointIn(*Where(), pixel)); }
+const std::string* Label::LinkAt(Vec2 pixel) { return Placed().LinkAt(Touch::PointIn(*Owner(), pixel)); }
 
 // ---- drawing
 
 namespace {
-// Materials that make letters thicker are shared by all labels, for as long as one of them is there.
-std::shared_ptr<Material> Ink(float grow) {
+// A material that makes letters thicker by `grow`. All labels share it; it is freed when the last label stops using it.
+std::shared_ptr<Material> ThicknessMaterial(float grow) {
     static std::map<float, Handle<Material>> all;
     auto& known = all[grow];
     if (Material* m = known.Get()) return Share(m);
@@ -110,10 +110,12 @@ void Label::Draw(Pen& pen) {
     const auto& glyphs = Placed().glyphs;
     std::size_t layers = 0;
     for (const auto& g : glyphs) layers = std::max(layers, g.look->size());
-    inks_.clear();
-    float used = -1;  // the thickness that the pen has now
+    materials_.clear();
+    float used = -1;  // Thickness of the pen's current material.
 
-    for (; layers > 0; --layers) {  // the lowest first, over the whole text
+    // Draws one layer after another, from back to front, each for the whole text, so that no outline covers the next
+    // letter.
+    for (; layers > 0; --layers) {
         for (const auto& g : glyphs) {
             if (shown_ >= 0 && g.character >= shown_) continue;
             if (g.icon) {
@@ -124,8 +126,8 @@ void Label::Draw(Pen& pen) {
             const TextLayer& layer = (*g.look)[g.look->size() - layers];
             const float grow = !layer.color && !g.fatten ? 0 : layer.grow;
             if (grow != used) {
-                inks_.push_back(Ink(grow));
-                pen.Use(inks_.back());
+                materials_.push_back(ThicknessMaterial(grow));
+                pen.Use(materials_.back());
                 used = grow;
             }
             DrawLetter(pen, g, layer);
@@ -140,7 +142,8 @@ void Label::DrawLetter(Pen& pen, const RichText::Glyph& g, const TextLayer& laye
     const Vec2 uv[] = {{left, bottom}, {right, bottom}, {right, top}, {left, top}};
     const Vec2 drop{0, layer.drop * g.size};
     Corner corners[4];
-    for (int i = 0; i < 4; ++i) {  // an outline under a half-faded letter fades earlier, so that its fill stays light
+    // Half-transparent letters get an even more transparent outline, which would darken them otherwise.
+    for (int i = 0; i < 4; ++i) {
         const Color own = Tinted(g.color[i]);
         corners[i] = {g.corner[i] - drop, uv[i], layer.color ? Tinted(*layer.color).Faded(own.a * g.color[i].a) : own};
     }

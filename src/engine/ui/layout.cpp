@@ -30,11 +30,11 @@ void FitContent::Describe(Fields<FitContent>& f) {
 }
 void CoverParent::Describe(Fields<CoverParent>& f) { f.Field("ratio", &CoverParent::ratio); }
 
-void Line::Measure(int axis, Wish& w) {
-    Wish all;
+void Line::Measure(int axis, SizeHint& w) {
+    SizeHint all;
     int n = 0;
     Children([&](Box& c) {
-        const Wish& one = c.Wants(axis);
+        const SizeHint& one = c.Wants(axis);
         if (axis == along_) all = {all.least + one.least, all.best + one.best, 0};
         else all = {std::max(all.least, one.least), std::max(all.best, one.best), 0};
         ++n;
@@ -52,14 +52,15 @@ void Line::Arrange(int axis) {
         });
         return;
     }
-    Wish all;
+    SizeHint all;
     int n = 0;
     Children([&](Box& c) {
-        const Wish& w = c.Wants(axis);
+        const SizeHint& w = c.Wants(axis);
         all = {all.least + w.least, all.best + w.best, all.grow + w.grow};
         ++n;
     });
-    // Too little room takes from those who can shrink, too much goes to those who want to grow, else to the sides.
+    // If there is too little space, children shrink towards `least`. Spare space goes to children with `grow`. If no
+    // child has `grow`, `align` decides on which side the space stays.
     float spare = room - all.best - static_cast<float>(std::max(0, n - 1)) * gap[axis];
     const float shrink = spare < 0 && all.best > all.least ? std::min(1.0F, -spare / (all.best - all.least)) : 0;
     const float grow = spare > 0 && all.grow > 0 ? spare / all.grow : 0;
@@ -67,7 +68,7 @@ void Line::Arrange(int axis) {
     const float way = axis == 0 ? 1.0F : -1.0F;
     float at = axis == 0 ? left + spare * align.x : Mine().Size().y - top - spare * (1 - align.y);
     Children([&](Box& c) {
-        const Wish& w = c.Wants(axis);
+        const SizeHint& w = c.Wants(axis);
         const float length = w.best - (w.best - w.least) * shrink + w.grow * grow;
         c.Put(axis, axis == 0 ? at : at - length, length);
         at += way * (length + gap[axis]);
@@ -79,7 +80,7 @@ int Grid::Across() const {
     if (columns > 0) return columns;
     return std::max(1, static_cast<int>((Mine().Size().x - Padding(0) + gap.x + kRounding) / (cell.x + gap.x)));
 }
-void Grid::Measure(int axis, Wish& w) {
+void Grid::Measure(int axis, SizeHint& w) {
     int n = 0;
     Children([&](Box&) { ++n; });
     const int across = Across(), count = axis == 0 ? std::min(n, across) : (n + across - 1) / across;
@@ -87,7 +88,7 @@ void Grid::Measure(int axis, Wish& w) {
         Padding(axis) + static_cast<float>(count) * cell[axis] + static_cast<float>(std::max(0, count - 1)) * gap[axis];
 }
 void Grid::Arrange(int axis) {
-    Wish all;
+    SizeHint all;
     Measure(axis, all);
     const int across = Across();
     const float spare = Mine().Size()[axis] - all.best;
@@ -101,7 +102,7 @@ void Grid::Arrange(int axis) {
     });
 }
 
-void Wants::Measure(int axis, Wish& w) {
+void Wants::Measure(int axis, SizeHint& w) {
     if (least[axis] >= 0) {
         w.least = least[axis];
         w.best = std::max(w.best, w.least);
@@ -117,7 +118,7 @@ void FitContent::Resize(int axis) {
 }
 void CoverParent::Resize(int axis) {
     const Box* p = Mine().Parent();
-    if (axis == 0 || !p) return;  // both at once, when the parent's height is known
+    if (axis == 0 || !p) return;  // Wait for axis 1: the parent's height, needed for the ratio, isn't known before.
     const Vec2 room = p->Size();
     const float width = std::max(room.x, room.y * ratio);
     if (std::abs(Mine().Size().x - width) > 0.01F) {

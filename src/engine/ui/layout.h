@@ -1,6 +1,8 @@
-// Parts that lay out: groups that place their box's children, and parts that give a box its size.
-// In a group shown children stand in order, from the upper left. What a child wants is what it says by its text, its
-// own group or its Wants; a plain box wants the size that it has. After changing a field of a live part call Changed().
+// Layout parts: groups that place the child boxes of their box, and parts that set the size of their box.
+//
+// Groups place the children in order, from the upper left, and leave out those that are switched off. The wanted size
+// of a child comes from its label, its own group or its Wants part; a plain box wants to keep its size. After changing
+// a field at runtime, call Changed().
 #pragma once
 #include "engine/ui/box.h"
 
@@ -11,24 +13,24 @@ public:
     void OnEnabled() override { Changed(); }
     void OnDisabled() override { Changed(); }
     void Changed() {
-        if (Where()->box) Where()->box->Changed();
+        if (Owner()->box) Owner()->box->Changed();
     }
 
 protected:
-    Box& Mine() const { return *Where()->box; }
+    Box& Mine() const { return *Owner()->box; }
 };
 
 class Group : public LayoutPart {
 public:
-    float left = 0, right = 0, top = 0, bottom = 0;  // padding
+    float left = 0, right = 0, top = 0, bottom = 0;  // Padding.
     Vec2 gap;
-    Vec2 align{0.5F, 0.5F};  // where spare room leaves the children; (0, 1) is the upper left
+    Vec2 align{0.5F, 0.5F};  // Position of the children in spare space. (0, 1) is the upper left.
 protected:
     float Before(int axis) const { return axis == 0 ? left : bottom; }
     float Padding(int axis) const { return axis == 0 ? left + right : top + bottom; }
     template <class F>
     void Children(F f) {
-        for (auto& c : Where()->Children())
+        for (auto& c : Owner()->Children())
             if (c->box && c->IsOn()) f(*c->box);
     }
     template <class T>
@@ -38,9 +40,9 @@ protected:
 class Line : public Group {
 public:
     explicit Line(int along) : along_(along) {}
-    void Measure(int axis, Wish& w) override;
+    void Measure(int axis, SizeHint& w) override;
     void Arrange(int axis) override;
-    bool stretch = false;  // children take the whole breadth
+    bool stretch = false;  // Children fill the whole width of a column or height of a row.
 private:
     int along_;
 };
@@ -58,33 +60,36 @@ public:
 class Grid : public Group {
 public:
     static void Describe(Fields<Grid>& f);
-    void Measure(int axis, Wish& w) override;
+    void Measure(int axis, SizeHint& w) override;
     void Arrange(int axis) override;
-    int columns = 0;  // 0: as many as fit
+    int columns = 0;  // 0: as many as fit.
     Vec2 cell{100, 100};
 
 private:
     int Across() const;
 };
 
-class Wants : public LayoutPart {  // says or replaces what its box wants; below 0: leaves it
+// Sets the size that its box wants. Values below 0 change nothing.
+class Wants : public LayoutPart {
 public:
     static void Describe(Fields<Wants>& f);
-    void Measure(int axis, Wish& w) override;
-    bool SpeaksLast() const override { return true; }
+    void Measure(int axis, SizeHint& w) override;
+    bool RunsLast() const override { return true; }
     Vec2 least{-1, -1}, best{-1, -1}, grow{-1, -1};
 };
 
-class FitContent : public LayoutPart {  // its box takes the size that it wants
+// Gives its box the size that the content wants.
+class FitContent : public LayoutPart {
 public:
     static void Describe(Fields<FitContent>& f);
     void Resize(int axis) override;
     bool width = true, height = true;
-    Vec2 most;           // never larger than this; 0: no limit
-    bool fills = false;  // never smaller than its parent
+    Vec2 most;           // Maximum size; 0: no limit.
+    bool fills = false;  // True: at least as large as the parent.
 };
 
-class CoverParent : public LayoutPart {  // its box covers the parent and keeps its ratio
+// Makes its box cover the whole parent, with a fixed ratio of width to height.
+class CoverParent : public LayoutPart {
 public:
     static void Describe(Fields<CoverParent>& f);
     void Resize(int axis) override;

@@ -32,7 +32,7 @@ void TextField::SetText(std::string_view text) {
 
 void TextField::OnFocus(bool has_it) {
     composing_.clear();
-    returns_ = false;
+    return_pressed_ = false;
     from_ = caret_at_ = static_cast<int>(text_.size());
     if (has_it) from_ = 0;
     Refresh();
@@ -41,9 +41,9 @@ void TextField::OnFocus(bool has_it) {
         OnEnd(Text());
         return;
     }
-    if (const Camera* eye = Touch::Eye(*Where())) {  // so that no keyboard of the screen covers it
-        const Vec2 low = eye->ToScreen(Where()->box->InWorld({0, 0}).Flat());
-        const Vec2 high = eye->ToScreen(Where()->box->InWorld({1, 1}).Flat());
+    if (const Camera* eye = Touch::CameraOf(*Owner())) {  // Keeps the on-screen keyboard from covering the field.
+        const Vec2 low = eye->ToScreen(Owner()->box->InWorld({0, 0}).Flat());
+        const Vec2 high = eye->ToScreen(Owner()->box->InWorld({1, 1}).Flat());
         const SDL_Rect field{static_cast<int>(low.x), static_cast<int>(Drawing::screen.y - high.y),
                              static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y)};
         SDL_SetTextInputRect(&field);
@@ -68,7 +68,7 @@ void TextField::Write(std::u32string_view text) {
     const auto [a, b] = std::minmax(from_, caret_at_);
     std::u32string next = text_;
     next.replace(static_cast<std::size_t>(a), static_cast<std::size_t>(b - a), text);
-    std::erase_if(next, [](char32_t c) { return c < ' '; });  // one line: what was pasted may have had more
+    std::erase_if(next, [](char32_t c) { return c < ' '; });  // Pasted text may have line breaks.
     if (!Fits(next)) return;
     caret_at_ = from_ = a + static_cast<int>(next.size() + static_cast<std::size_t>(b - a) - text_.size());
     if (next != text_) {
@@ -77,7 +77,7 @@ void TextField::Write(std::u32string_view text) {
     }
     Refresh();
 }
-void TextField::Go(int to, bool select) {
+void TextField::MoveCaret(int to, bool select) {
     caret_at_ = std::clamp(to, 0, static_cast<int>(text_.size()));
     if (!select) from_ = caret_at_;
     Refresh();
@@ -89,7 +89,7 @@ bool TextField::Key(int key, bool shift, bool command) {
     if (command) {
         if (key == SDLK_a) {
             from_ = 0;
-            Go(end, true);
+            MoveCaret(end, true);
         }
         if ((key == SDLK_c || key == SDLK_x) && a < b) SDL_SetClipboardText(Selected().c_str());
         if (key == SDLK_x) Write({});
@@ -101,16 +101,16 @@ bool TextField::Key(int key, bool shift, bool command) {
     }
     switch (key) {
         case SDLK_LEFT:
-            Go(a < b && !shift ? a : caret_at_ - 1, shift);
+            MoveCaret(a < b && !shift ? a : caret_at_ - 1, shift);
             return true;
         case SDLK_RIGHT:
-            Go(a < b && !shift ? b : caret_at_ + 1, shift);
+            MoveCaret(a < b && !shift ? b : caret_at_ + 1, shift);
             return true;
         case SDLK_HOME:
-            Go(0, shift);
+            MoveCaret(0, shift);
             return true;
         case SDLK_END:
-            Go(end, shift);
+            MoveCaret(end, shift);
             return true;
         case SDLK_BACKSPACE:
             if (a == b) from_ = std::max(0, caret_at_ - 1);
@@ -122,7 +122,7 @@ bool TextField::Key(int key, bool shift, bool command) {
             return true;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
-            returns_ = true;
+            return_pressed_ = true;
             return true;
         default:
             return false;
@@ -141,10 +141,10 @@ bool TextField::Type(const SDL_Event& e) {
             Unfocus();
             return true;
         }
-        if ((key != SDLK_RETURN && key != SDLK_KP_ENTER) || !std::exchange(returns_, false)) return false;
+        if ((key != SDLK_RETURN && key != SDLK_KP_ENTER) || !std::exchange(return_pressed_, false)) return false;
         Unfocus();
         OnReturn(Text());
-    } else if (composing_.empty()) {  // else the key belongs to the system's input of foreign scripts
+    } else if (composing_.empty()) {  // Otherwise, the input method uses the keys to compose text.
         return Key(e.key.keysym.sym, e.key.keysym.mod & KMOD_SHIFT, e.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
     }
     return true;
@@ -153,7 +153,7 @@ bool TextField::Type(const SDL_Event& e) {
 // ---- touch
 
 int TextField::Nearest(const Finger& f) const {
-    const float x = Touch::PointIn(*label->Where(), f.at).x;
+    const float x = Touch::PointIn(*label->Owner(), f.at).x;
     int gap = 0;
     while (gap < static_cast<int>(text_.size()) && (X(gap) + X(gap + 1)) / 2 < x) ++gap;
     return gap;
@@ -163,16 +163,16 @@ bool TextField::WantsDrag(const Finger& f) {
     return HasFocus() && std::abs(way.x) > std::abs(way.y);
 }
 void TextField::Down(const Finger& f) {
-    if (HasFocus()) Go(Nearest(f), false);
+    if (HasFocus()) MoveCaret(Nearest(f), false);
     else Focus();
 }
-void TextField::Drag(const Finger& f) { Go(Nearest(f), true); }
+void TextField::Drag(const Finger& f) { MoveCaret(Nearest(f), true); }
 
-// ---- looks
+// ---- display
 
 float TextField::X(int gap) const {
     const auto& all = label->Placed().Characters();
-    if (all.empty()) return label->Where()->box->Inside().left;
+    if (all.empty()) return label->Owner()->box->Inside().left;
     return gap < static_cast<int>(all.size()) ? all[static_cast<std::size_t>(gap)].box.left : all.back().box.right;
 }
 void TextField::Refresh() {
@@ -183,17 +183,17 @@ void TextField::Refresh() {
     const bool here = HasFocus();
     if (hint_) hint_->SetActive(shown.empty() && !here);
 
-    // A long text moves along with the caret.
+    // Moves a long text so that the caret stays visible.
     const int caret = caret_at_ + static_cast<int>(composing_.size());
-    Box& text = *label->Where()->box;
+    Box& text = *label->Owner()->box;
     const Rect view = text.Inside();
     text.SetAt({std::min(0.0F, view.right - X(caret)), text.At().y});
     const auto place = [&](const Handle<Box>& box, float left, float width, bool on) {
         if (!box) return;
-        box->Where()->SetActive(on);
+        box->Owner()->SetActive(on);
         box->SetSize({width, box->Size().y});
-        box->Where()->SetPosition(
-            {text.Where()->Position().x + left + width * box->Pivot().x, box->Where()->Position().y});
+        box->Owner()->SetPosition(
+            {text.Owner()->Position().x + left + width * box->Pivot().x, box->Owner()->Position().y});
     };
     const auto [a, b] = std::minmax(from_, caret_at_);
     if (caret_) place(caret_, X(caret), caret_->Size().x, here);

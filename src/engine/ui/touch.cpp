@@ -17,29 +17,31 @@ static const bool registered = Frame::Join(Frame::kInput, [] { Touch::Step(Clock
 Signal<const Finger&> Touch::OnDown, Touch::OnHeld, Touch::OnUp, Touch::OnTap;
 
 namespace {
-constexpr double kTapTime = 0.4;     // a tap is no longer than this
-constexpr float kTapReach = 25;      // and goes no further; so near is the next one of a row
-constexpr double kTapPause = 0.4;    // between taps of a row
-constexpr double kSwing = 0.08;      // how much of its way tells how fast a finger lifts
-constexpr double kRests = 0.06;      // who hasn't moved for so long lifts from where she is
-constexpr double kAtOnce = 0.03;     // what is told so quickly was told late,
-constexpr double kFlick = 0.15;      // and took about so long
-constexpr float kWheelZoom = 0.12F;  // of a turn
-constexpr double kAgain = 2;         // seconds in which a finger comes back to a place where it lifted
-constexpr double kTwice = 0.4;       // sooner than that she can't have seen what her tap did,
-constexpr double kSeen = 1.2;        // nor what has come there since so short a time
+// Times are in seconds, distances in pixels at 200 dpi.
+constexpr double kTapTime = 0.4;       // Maximum duration of a tap.
+constexpr float kTapReach = 25;        // Maximum movement of a tap, and maximum distance between taps in a row.
+constexpr double kTapPause = 0.4;      // Maximum pause between taps in a row.
+constexpr double kSwing = 0.08;        // Finger::speed is measured over this time.
+constexpr double kRests = 0.06;        // After this time without movement, Finger::speed is 0.
+constexpr double kAtOnce = 0.03;       // If all events of a movement come within this time, they were reported late.
+constexpr double kFlick = 0.15;        // Assumed duration of a movement that was reported late.
+constexpr float kWheelZoom = 0.12F;    // Zoom per notch of the wheel.
+constexpr double kLiftMemory = 2;      // How long the place where a finger was lifted is remembered.
+constexpr double kReactionTime = 0.4;  // Time that players need to see what their tap did.
+constexpr double kNoticeTime = 1.2;    // Time that players need to notice something new.
 
 struct LastTap {
     Vec2 at;
-    std::optional<double> when = -1;  // none: in this frame
+    std::optional<double> when = -1;  // Null: the tap was in this frame. Step() sets the time.
     int count = 0;
 };
 
+// Where and when the last finger was lifted, to recognise hasty taps (see Finger::hasty).
 struct LastLift {
     Vec2 at;
     double when = -std::numeric_limits<double>::infinity();
-    Touched pressed, there;  // what it pressed, and what lies there now,
-    double since = when;     // as far as that is known
+    TouchTarget pressed, there;  // `there`: the touch part that is at this place now.
+    double since = when;         // When `there` last changed, if known.
 
     bool IsNear(Vec2 pixel) const;
 };
@@ -47,20 +49,23 @@ struct LastLift {
 std::vector<Finger> fingers;
 LastTap last_tap;
 LastLift last_lift;
-double now = 0;                                               // real seconds, of all frames
-std::optional<double> event_time;                             // of the last event that this frame heard
-double lifted_at = -std::numeric_limits<double>::infinity();  // the last finger
+double now = 0;                                               // In real seconds, the sum of all frames.
+std::optional<double> event_time;                             // Time of the last event in this frame; null if none.
+double lifted_at = -std::numeric_limits<double>::infinity();  // When the last finger was lifted.
 bool on = true;
 Handle<TouchPart> focus;
 Vec2 wheel_at;
-float wheel = 0, wheel_now = 0;  // turns that no list took: gathered, and of this frame
+// Notches of the mouse wheel that no list has used. `wheel` collects them for the next frame; `wheel_now` has those of
+// this frame.
+float wheel = 0, wheel_now = 0;
 
-float ScreenScale() { return Touch::dots_per_inch / 200; }  // pixels here for each on a usual screen
+float ScreenScale() { return Touch::dots_per_inch / 200; }  // 1 on a screen with 200 dpi.
 bool LastLift::IsNear(Vec2 pixel) const { return (pixel - at).Length() <= 2 * kTapReach * ScreenScale(); }
 
-// ---- what is where
+// ---- finding touch parts
 
-// Canvases and other roots sort as they are drawn: by the outermost group around them, or the first that leaves it.
+// Position of `root` in the drawing order. It depends on the outermost sorting group that contains `root`, or on the
+// first one, going up the object tree, that is sorted with the whole scene (see SetLeavesGroup).
 auto DrawnAt(const SceneObject& root) {
     const SortingGroup* group = nullptr;
     for (auto* o = &root; o && !(group && group->LeavesGroup()); o = o->Parent())
@@ -70,7 +75,7 @@ auto DrawnAt(const SceneObject& root) {
                  : std::tuple(0, 0, z, root.UseId() >> 24);
 }
 
-// The part in front of all others at a place in the world.
+// Finds the frontmost touch part at a point of the world.
 struct Search {
     Vec2 at;
     std::uint32_t layers;
@@ -88,7 +93,7 @@ struct Search {
         bool inside = false;
         if (const Box* box = o.box) {
             catches = box->catches && (catches || box->alone);
-            const auto point = o.World().Under(at);
+            const auto point = o.World().LocalPoint(at);
             inside = point && box->Inside().Has(*point);
             if (box->clips && !inside) return nullptr;
         }
@@ -104,63 +109,67 @@ struct Search {
     }
 };
 
-// The nearest that fits, from the hit upwards. One that stands still keeps presses from those above it, but a list
-// scrolls by it all the same.
-enum class Stillness { Hides, Passes };
+// Returns the first touch part that `fits` accepts, going up the object tree from `from`. `disabled`: what happens at a
+// part that isn't interactive. For presses, the search ends there, so that nothing around a disabled button is pressed
+// instead. For drags, the part is skipped, so that a list scrolls even if the finger began on a disabled button.
+enum class Disabled { EndsSearch, IsSkipped };
 template <class F>
-TouchPart* Nearest(TouchPart* from, F fits, Stillness still = Stillness::Passes) {
-    for (auto* o = from ? from->Where() : nullptr; o; o = o->Parent())
+TouchPart* Nearest(TouchPart* from, F fits, Disabled disabled = Disabled::IsSkipped) {
+    for (auto* o = from ? from->Owner() : nullptr; o; o = o->Parent())
         for (auto& b : o->Behaviours())
             if (auto* part = dynamic_cast<TouchPart*>(b.get())) {
-                const bool stands_still = o->box && !o->box->Interactive();
-                if (stands_still && still == Stillness::Hides) return nullptr;
-                if (!stands_still && fits(*part)) return part;
+                const bool is_disabled = o->box && !o->box->Interactive();
+                if (is_disabled && disabled == Disabled::EndsSearch) return nullptr;
+                if (!is_disabled && fits(*part)) return part;
             }
     return nullptr;
 }
-TouchPart* Presser(TouchPart* hit) {
+TouchPart* PressTarget(TouchPart* hit) {
     return Nearest(
-        hit, [](TouchPart& part) { return part.TakesPress(); }, Stillness::Hides);
+        hit, [](TouchPart& part) { return part.TakesPress(); }, Disabled::EndsSearch);
 }
 
-// Fingers are thicker than many a button. The nearest that is pressed within their reach, and that fits.
+// Small buttons are hard to hit. Returns a part close to the finger that takes presses and that `fits` accepts; null if
+// none.
 template <class F>
-TouchPart* PresserNear(Vec2 pixel, F fits) {
-    constexpr float kReach = 0.08F;  // inch
+TouchPart* PressTargetNear(Vec2 pixel, F fits) {
+    constexpr float kReach = 0.08F;  // In inches.
     constexpr int kWays = 8;
     for (const float part : {0.5F, 1.0F})
         for (int way = 0; way < kWays; ++way) {
             const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(way) / kWays;
             const Vec2 aside = Vec2{std::cos(turn), std::sin(turn)} * (part * kReach * Touch::dots_per_inch);
-            if (auto* near = Presser(Touch::Hit(pixel + aside)); near && fits(*near)) return near;
+            if (auto* near = PressTarget(Touch::Hit(pixel + aside)); near && fits(*near)) return near;
         }
     return nullptr;
 }
-// What a finger presses as it comes down: where it meets only the ground of a panel, a button beside it on that panel.
+// Returns the part that a finger presses when it comes down. If the finger hits only the background of a panel, this is
+// a button close by on the same panel.
 TouchPart* Pressed(Vec2 pixel, TouchPart* hit) {
     const SceneObject* panel = nullptr;
-    for (auto* o = hit ? hit->Where() : nullptr; o; o = o->Parent())
+    for (auto* o = hit ? hit->Owner() : nullptr; o; o = o->Parent())
         for (const auto& b : o->Behaviours())
             if (const auto* part = dynamic_cast<const TouchPart*>(b.get())) {
-                if (part->TakesPress()) return Presser(hit);
+                if (part->TakesPress()) return PressTarget(hit);
                 panel = o;
             }
     const auto is_on_panel = [panel](const TouchPart& near) {
-        const auto* o = near.Where();
+        const auto* o = near.Owner();
         while (o && o != panel) o = o->Parent();
         return o != nullptr;
     };
-    return panel ? PresserNear(pixel, is_on_panel) : nullptr;
+    return panel ? PressTargetNear(pixel, is_on_panel) : nullptr;
 }
-// Whether it still lies on what it pressed. Who drags has to come back all the way.
+// True if the finger is still over the part that it pressed. Close to the part is enough, unless the finger drags.
 bool IsOver(TouchPart* pressed, const Finger& finger) {
-    auto* under = Presser(Touch::Hit(finger.at));
+    auto* under = PressTarget(Touch::Hit(finger.at));
     if (under || finger.dragging) return under == pressed;
-    return PresserNear(finger.at, [&](TouchPart& near) { return &near == pressed; });
+    return PressTargetNear(finger.at, [&](TouchPart& near) { return &near == pressed; });
 }
-// Where the last finger lifted. Also what came in this very frame is new to her.
-void SeeWhatCame() {
-    if (now - last_lift.when >= kAgain) return;
+// Checks whether something new has appeared where the last finger was lifted. Also called when a finger comes down,
+// because things can appear within a frame.
+void UpdateLastLift() {
+    if (now - last_lift.when >= kLiftMemory) return;
     auto* there = Touch::Hit(last_lift.at);
     if (last_lift.there.Get() != there) last_lift.since = now;
     last_lift.there = there;
@@ -180,38 +189,38 @@ TouchPart* Touch::Hit(Vec2 pixel, std::uint32_t layers) {
         if (camera->picture) continue;
         Search search{camera->ToWorld(pixel), layers};
         for (const Box* root : roots)
-            if (camera->mask >> root->Where()->Layer() & 1) search.Among(*root->Where());
+            if (camera->mask >> root->Owner()->Layer() & 1) search.Among(*root->Owner());
         if (search.found) return search.found;
     }
     return nullptr;
 }
 
-const Camera* Touch::Eye(const SceneObject& o) {
+const Camera* Touch::CameraOf(const SceneObject& o) {
     const Camera* eye = nullptr;
     for (const Camera* camera : Camera::All())
         if (!camera->picture && (camera->mask >> o.Layer() & 1)) eye = camera;
     return eye;
 }
 Vec2 Touch::PointIn(const SceneObject& o, Vec2 pixel) {
-    const Camera* eye = Eye(o);
-    return eye ? o.World().Under(eye->ToWorld(pixel)).value_or(Vec2{}) : Vec2{};
+    const Camera* eye = CameraOf(o);
+    return eye ? o.World().LocalPoint(eye->ToWorld(pixel)).value_or(Vec2{}) : Vec2{};
 }
 
-Touched::Touched(TouchPart* part) : part_(part), use_(part ? part->UseId() : 0) {}
-TouchPart* Touched::Get() const {
+TouchTarget::TouchTarget(TouchPart* part) : part_(part), use_(part ? part->UseId() : 0) {}
+TouchPart* TouchTarget::Get() const {
     TouchPart* part = part_.Get();
-    return part && part->UseId() == use_ && part->Where()->IsActive() ? part : nullptr;
+    return part && part->UseId() == use_ && part->Owner()->IsActive() ? part : nullptr;
 }
 
 float Finger::Swipe() const { return (at - from).Length() / ScreenScale(); }
 bool Finger::IsOnScreen() const { return Rect::Of({}, Drawing::screen).Grown(1, 1).Has(at); }
 
-void Finger::Note() {
+void Finger::AddSample() {
     const double when = event_time.value_or(now);
-    told_.push_back({at, when});
-    while (told_.size() > 2 && told_[1].when <= when - kSwing) told_.erase(told_.begin());
-    const double span = when - told_.front().when;
-    speed = (at - told_.front().at) * (1 / (span > kAtOnce ? span : kFlick));
+    samples_.push_back({at, when});
+    while (samples_.size() > 2 && samples_[1].when <= when - kSwing) samples_.erase(samples_.begin());
+    const double span = when - samples_.front().when;
+    speed = (at - samples_.front().at) * (1 / (span > kAtOnce ? span : kFlick));
 }
 
 // ---- fingers
@@ -222,27 +231,27 @@ std::vector<const Finger*> Touch::Fingers() {
     return all;
 }
 const Finger* Touch::Find(int id) { return FindFinger(id); }
-double Touch::Calm() { return fingers.empty() ? now - lifted_at : 0; }
+double Touch::IdleSeconds() { return fingers.empty() ? now - lifted_at : 0; }
 
 void Touch::Down(int id, Vec2 pixel, bool is_mouse) {
     Cancel(id);
     if (!on) return;
-    SeeWhatCame();
+    UpdateLastLift();
     auto* hit = Hit(pixel);
     Finger f;
     f.id = id;
     f.from = f.at = f.last_ = pixel;
     f.is_mouse = is_mouse;
     f.hit = hit;
-    f.hasty = last_lift.IsNear(pixel) &&
-              (now - last_lift.when < kTwice || (now - last_lift.when < kAgain && now - last_lift.since < kSeen));
+    f.hasty = last_lift.IsNear(pixel) && (now - last_lift.when < kReactionTime ||
+                                          (now - last_lift.when < kLiftMemory && now - last_lift.since < kNoticeTime));
     auto* catcher = Nearest(hit, [&](TouchPart& part) { return part.Catch(f); });
     f.dragging = catcher;
     f.dragged = catcher;
     f.pressed = catcher ? nullptr : Pressed(pixel, hit);
     f.began_over_ui = f.over_ui = OverUi(pixel);
     f.came_ = now;
-    f.Note();
+    f.AddSample();
     fingers.push_back(f);
     if (!(focus == f.pressed.Get())) SetFocus(nullptr);
     if (auto* part = f.pressed.Get()) part->Down(f);
@@ -255,7 +264,7 @@ void Touch::Move(int id, Vec2 pixel) {
     if (!finger) return;
     finger->step = pixel - finger->at;
     finger->at = pixel;
-    finger->Note();
+    finger->AddSample();
     finger->over_ui = OverUi(pixel);
     finger->dragging |= (pixel - finger->from).Length() >= drag_threshold * std::max(1.0F, ScreenScale());
     auto* had = finger->dragged.Get();
@@ -266,7 +275,7 @@ void Touch::Move(int id, Vec2 pixel) {
     auto* pressed = finger->pressed.Get();
     const bool over = pressed && IsOver(pressed, *finger), leaves = pressed && !over && finger->over_pressed_;
     finger->over_pressed_ = over;
-    const Finger f = *finger;  // from here on calls may bring and end fingers
+    const Finger f = *finger;  // A copy: the calls below may add and remove fingers.
     if (wants && wants != had) {
         if (had) had->EndDrag(f, true);
         wants->BeginDrag(f);
@@ -287,19 +296,21 @@ void Touch::End(int id, bool lifted) {
     }
     finger->lost = !lifted;
     finger->moved = finger->at - finger->last_;
-    if (event_time.value_or(now) - finger->told_.back().when > kRests) finger->speed = {};
+    if (event_time.value_or(now) - finger->samples_.back().when > kRests) finger->speed = {};
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     lifted_at = now;
-    const bool rolls = f.hasty && last_lift.IsNear(f.at);  // it hardly moved, and meant to tap again
-    if (lifted && !rolls && dynamic_cast<ScrollView*>(f.dragged.Get())) last_lift = {};  // she looks for what she pulls
+    // A finger that came down too soon and hardly moved was a second tap, not an attempt to scroll.
+    const bool is_second_tap = f.hasty && last_lift.IsNear(f.at);
+    // Players look at a list while they scroll, so their next tap counts even if it comes at once.
+    if (lifted && !is_second_tap && dynamic_cast<ScrollView*>(f.dragged.Get())) last_lift = {};
     else if (lifted)
         last_lift = {f.at, now, f.pressed, Hit(f.at), last_lift.IsNear(f.at) ? last_lift.since : LastLift().since};
     if (auto* part = f.pressed.Get()) {
         const bool click = lifted && !f.dragged.Get() && IsOver(part, f);
         part->Up(f);
         if (click && f.pressed.Get()) {
-            for (auto& other : fingers)  // one thumb may be told as two
+            for (auto& other : fingers)  // One thumb may be reported as two fingers. The second one counts as hasty.
                 other.hasty |= other.pressed.Get() == part || last_lift.IsNear(other.at);
             part->Click(f);
         }
@@ -330,17 +341,18 @@ void Touch::Changed(const TouchPart& part) {
 void Touch::Wheel(Vec2 pixel, float up, float right) {
     wheel_at = pixel;
     if (!on) return;
+    // If a list uses the wheel, the player looks at the list, so the next tap counts even if it comes at once.
     if (!Nearest(Hit(pixel), [&](TouchPart& part) { return part.Wheel(up, right); })) wheel += up;
-    else if (now - last_lift.when >= kTwice) last_lift = {};  // she looks for what she turns to
+    else if (now - last_lift.when >= kReactionTime) last_lift = {};
 }
 
 void Touch::Step(double seconds) {
     const double before = std::exchange(now, now + seconds);
     event_time.reset();
     wheel_now = std::exchange(wheel, 0);
-    SeeWhatCame();
-    // What a frame hears of happened while it was on its way: its time is over by then, and belongs to none of it. Else
-    // every tap would be long where frames are.
+    UpdateLastLift();
+    // The length of this frame doesn't count for fingers and taps that are new in it. Otherwise, every tap would seem
+    // long if frames are long.
     if (!last_tap.when) last_tap.when = now;
     for (auto& f : fingers) {
         if (f.came_ < before) f.age += seconds;
@@ -392,9 +404,10 @@ void Touch::SetFocus(TouchPart* part) {
 
 // ---- events of the system
 
-constexpr SDL_FingerID kMouse = -1;  // no finger of the system has it
+constexpr SDL_FingerID kMouse = -1;  // The mouse counts as a finger with this id. SDL gives it to no real finger.
 
-// The smallest number that was free when it came. -1: it isn't down, as far as anybody here knows.
+// Converts SDL's id of a finger to Finger::id. `comes`: the finger has just come down and gets a free number. Returns
+// -1 if no such finger is down.
 static int NumberOf(SDL_FingerID id, bool comes) {
     static std::map<int, SDL_FingerID> ids;
     for (const auto& [number, its] : ids)
@@ -405,10 +418,11 @@ static int NumberOf(SDL_FingerID id, bool comes) {
     ids[number] = id;
     return number;
 }
-bool Touch::Hear(const SDL_Event& e) {
+bool Touch::HandleEvent(const SDL_Event& e) {
     event_time = e.common.timestamp / 1000.0;
     const Vec2 screen = Drawing::screen;
-    const auto mouse = [&](Uint32 window, int x, int y) {  // told in points of the window, which may be several pixels
+    // SDL reports the mouse position in window points; on dense screens, a point is several pixels.
+    const auto mouse = [&](Uint32 window, int x, int y) {
         int width = 0, height = 0;
         if (auto* w = SDL_GetWindowFromID(window)) SDL_GetWindowSize(w, &width, &height);
         const float dense = width > 0 ? screen.x / static_cast<float>(width) : 1;

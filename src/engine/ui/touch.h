@@ -1,12 +1,15 @@
-// Touch: fingers meet the screen. The mouse is one of them, its wheel a pinch.
+// Touch input: fingers, and the mouse as one more finger. The mouse wheel scrolls lists; elsewhere, it counts as a
+// pinch.
 //
-// Two sorts of listeners hear them. Touch parts (buttons, lists, fields) hear what happens to their boxes: the topmost
-// box with a touch part under the finger is hit, by camera depth, then by what is drawn later. A press goes from there
-// to the nearest part upwards that takes presses; a drag to the nearest that wants it as it goes now, and one nearer to
-// the hit may still claim it later: so a list scrolls until a button drags its piece out. What was dragged isn't
-// clicked. Pictures and labels catch nothing; a TouchArea keeps touches from what is behind it. The signals tell of
-// every finger, wherever it is: down, held each frame, up, then perhaps tap. Who plays on the board asks each whether
-// it is, or began, over the interface. Tests and robots call the same Down, Move and Up as the system's events do.
+// Touch parts are behaviours such as buttons, lists and text fields. A finger hits the frontmost touch part under it.
+// From there, the search goes up the object tree: the first part that takes presses is pressed, and the first part that
+// wants the drag is dragged. Later in the drag, a part nearer to the hit part may take over: a list scrolls until a
+// button in it is dragged out. If a part was dragged, nothing is clicked. Images and labels let touches through; a
+// TouchArea blocks them.
+//
+// The signals report every finger, wherever it is: OnDown, OnHeld in each frame, OnUp, then OnTap if it was a tap.
+// Listeners for the board check `began_over_ui` and `over_ui` to leave out fingers on the interface. Tests call Down(),
+// Move() and Up(), just as the system's events do.
 #pragma once
 #include "engine/ui/box.h"
 
@@ -14,10 +17,11 @@ class Camera;
 class TouchPart;
 union SDL_Event;
 
-// A part as it was when a finger met it: none once it is gone, switched off, or given back to a pool (and used anew).
-class Touched {
+// Reference to the touch part under a finger. Null once the part is destroyed, switched off or returned to its pool,
+// even if the pool has handed it out again.
+class TouchTarget {
 public:
-    Touched(TouchPart* part = nullptr);
+    TouchTarget(TouchPart* part = nullptr);
     TouchPart* Get() const;
 
 private:
@@ -26,91 +30,103 @@ private:
 };
 
 struct Finger {
-    int id = 0;     // 0, 1, 2 ...: the smallest that was free
-    Vec2 from, at;  // pixels from the lower left: where it went down, where it is
-    Vec2 step;      // since the last event
-    Vec2 moved;     // in this frame
-    Vec2 speed;     // as it lifts: pixels a second, by the system's clock, however long a frame took. None if it rested
-    double age = 0;  // real seconds, from the end of the frame that brought it
-    int taps = 0;    // quick ones in a row at this place, with this one
-    // It came down where one had just lifted, at once or onto something new: it may be meant for what was there before.
+    int id = 0;     // 0, 1, 2 ...: the smallest number that was free.
+    Vec2 from, at;  // Start and current position, in pixels from the lower left.
+    Vec2 step;      // Movement since the last event.
+    Vec2 moved;     // Movement in this frame.
+    // Speed when lifted, in pixels per second; 0 if the finger had stopped before. Measured by the times of the events,
+    // so long frames don't change it.
+    Vec2 speed;
+    // Real seconds since the finger came down, not counting the frame in which it came.
+    double age = 0;
+    int taps = 0;  // Number of quick taps in a row at this place, including this one.
+    // True if the player may have meant something that is no longer there: the finger came down where the last one was
+    // lifted, either at once or on something that has just appeared.
     bool hasty = false;
     bool began_over_ui = false, over_ui = false;
-    bool dragging = false;  // went beyond Touch::drag_threshold, whoever wanted it
-    bool lost = false;      // it didn't lift: the game was paused, the window changed hands
-    bool is_mouse = false;  // it hides nothing, and may leave the window
-    Touched hit, pressed, dragged;
+    bool dragging = false;  // True after a movement beyond Touch::drag_threshold, even if no part wants the drag.
+    bool lost = false;      // Ended without being lifted, as when the game is paused.
+    bool is_mouse = false;  // A mouse pointer, unlike a finger, covers nothing and may leave the window.
+    TouchTarget hit, pressed, dragged;
 
-    float Swipe() const;      // from where it went down, in pixels of a screen of 200 dots an inch
-    bool IsOnScreen() const;  // else nobody sees what it would drop there
+    float Swipe() const;      // Distance from the start, in pixels at 200 dpi.
+    bool IsOnScreen() const;  // False if the mouse has left the window: nothing can be dropped there.
 private:
     friend class Touch;
-    struct Told {
+    struct Sample {
         Vec2 at;
-        double when;  // seconds
+        double when;  // In seconds.
     };
-    void Note();
+    void AddSample();
 
-    double came_ = 0;           // when, in real seconds of all frames
-    std::vector<Told> told_;    // its last moments, oldest first
-    Vec2 last_;                 // where the last frame left it
-    bool over_pressed_ = true;  // and has not left it
+    double came_ = 0;              // When the finger came down: the sum of all frames until then, in real seconds.
+    std::vector<Sample> samples_;  // Recent positions, oldest first, to measure `speed`.
+    Vec2 last_;                    // Position in the last frame.
+    bool over_pressed_ = true;     // True while the finger is over the part that it pressed.
 };
 
 class Touch {
 public:
-    static inline float drag_threshold = 12;      // pixels before a movement is a drag
-    static inline float dots_per_inch = 200;      // of the screen
-    static inline std::uint32_t ui_layers = ~0U;  // render layers that count as interface, one bit each
+    static inline float drag_threshold = 12;  // In pixels, scaled up above 200 dpi. A longer movement is a drag.
+    static inline float dots_per_inch = 200;
+    static inline std::uint32_t ui_layers = ~0U;  // Render layers that count as interface, one bit each.
     static Signal<const Finger&> OnDown, OnHeld, OnUp, OnTap;
 
-    static std::vector<const Finger*> Fingers();  // those that are down
+    static std::vector<const Finger*> Fingers();  // All fingers that are down.
     static const Finger* Find(int id);
-    static double Calm();  // real seconds since the last finger lifted; 0 while one is down
+    static double IdleSeconds();  // Real seconds since the last finger was lifted; 0 while a finger is down.
     static TouchPart* Hit(Vec2 pixel, std::uint32_t layers = ~0U);
-    static const Camera* Eye(const SceneObject& o);  // the camera that shows it, the frontmost of several; or none
-    static Vec2 PointIn(const SceneObject& o, Vec2 pixel);  // in its own space, through that camera
+    static const Camera* CameraOf(const SceneObject& o);  // The frontmost camera that shows the object; null if none.
+    // Converts a screen position to local coordinates of the object.
+    static Vec2 PointIn(const SceneObject& o, Vec2 pixel);
     static bool OverUi(Vec2 pixel) { return Hit(pixel, ui_layers) != nullptr; }
-    // How their spread changed in this frame: before by now, the wheel included. 1: not at all.
+    // Zoom of this frame: the distance between the fingers in the last frame, divided by the distance now. Includes the
+    // mouse wheel. 1: no zoom.
     static float Pinch(const std::vector<const Finger*>& fingers);
-    static Vec2 PinchMiddle();  // between the fingers, or where the wheel was turned last
+    static Vec2 PinchMiddle();  // Between the fingers, or where the mouse wheel was last turned.
 
-    static void SetOn(bool on);  // off: nothing is touched at all
+    static void SetOn(bool on);  // False: ignores all touches.
 
-    // The part that hears the keyboard, as a field does. Touching anything else takes the focus away.
+    // The part that receives keyboard input, such as a text field. It loses the focus when anything else is touched.
     static TouchPart* Focus();
     static void SetFocus(TouchPart* part);
 
-    static bool Hear(const SDL_Event& event);  // of fingers, mouse and keyboard; false: nobody wanted it
+    // Handles an event of touch, mouse or keyboard. Returns false if nothing has used it.
+    static bool HandleEvent(const SDL_Event& event);
     static void Down(int finger, Vec2 pixel, bool is_mouse = false);
     static void Move(int finger, Vec2 pixel);
     static void Up(int finger, Vec2 pixel);
-    static void Cancel(int finger);  // no click: the game was paused, the window changed hands
+    static void Cancel(int finger);  // Ends the touch without a click, as when the game is paused.
     static void CancelAll();
-    static void Release(int finger);                           // it clicks nothing any more, and stays down
-    static void Changed(const TouchPart& part);                // it means something else from now on, to hasty fingers
-    static void Wheel(Vec2 pixel, float up, float right = 0);  // turns
-    static void Step(double seconds);                          // each frame does, after its events
+    static void Release(int finger);  // The finger stays down, but clicks nothing when it is lifted.
+    // Call when a part gets another meaning, such as a button with a new price. A quick tap may still be meant for the
+    // old price, so it counts as `hasty`.
+    static void Changed(const TouchPart& part);
+    static void Wheel(Vec2 pixel, float up, float right = 0);  // In notches of the mouse wheel.
+    static void Step(double seconds);                          // Called once per frame, after the events.
 
 private:
     static void End(int finger, bool lifted);
 };
 
-class TouchPart : public Behaviour {  // by itself a TouchArea
+// Base class of everything that can be touched. In templates, "TouchArea" is this class itself: it only blocks touches.
+class TouchPart : public Behaviour {
 public:
     static void Describe(Fields<TouchPart>&) {}
     virtual bool TakesPress() const { return false; }
     virtual bool WantsDrag(const Finger&) { return false; }
     virtual void Down(const Finger&) {}
-    virtual void Leave(const Finger&) {}  // the finger goes elsewhere, still down
-    virtual void Up(const Finger&) {}     // always follows Down
-    virtual void Click(const Finger&) {}  // after Up, when it came up over the same part and no part took the drag
-    // A finger comes down on it, or on a part inside it. True: it drags from the first touch, and nothing is pressed.
+    virtual void Leave(const Finger&) {}  // The finger has left the part, but is still down.
+    virtual void Up(const Finger&) {}     // Called after each Down(), unless the part is gone or switched off by then.
+    // Called after Up() if the finger was lifted over this part, and no part was dragged.
+    virtual void Click(const Finger&) {}
+    // Called when a finger comes down on this part or on a part inside it. Return true to start a drag at once; nothing
+    // is pressed then.
     virtual bool Catch(const Finger&) { return false; }
     virtual void BeginDrag(const Finger&) {}
     virtual void Drag(const Finger&) {}
-    virtual void EndDrag(const Finger&, bool /*claimed*/) {}             // claimed: by one nearer to the hit
-    virtual bool Wheel(float /*up*/, float /*right*/) { return false; }  // turns; true: taken
+    virtual void EndDrag(const Finger&, bool /*claimed*/) {}  // `claimed`: another part has taken over the drag.
+    virtual bool Wheel(float /*up*/, float /*right*/) { return false; }  // In notches. Return true if used.
     virtual void OnFocus(bool /*has_it*/) {}
-    virtual bool Type(const SDL_Event&) { return false; }  // of the keyboard; true: taken
+    virtual bool Type(const SDL_Event&) { return false; }  // A keyboard event. Return true if used.
 };

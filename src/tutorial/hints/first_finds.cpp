@@ -12,7 +12,8 @@
 namespace {
 using enum PieceTypeFilter;
 
-// What can be used at once: the last of a chain of fruit, dishes or chests, and every bed.
+// Points at pieces that the player gets for the first time and can use at once: beds, and the last pieces of the chains
+// of fruit, dishes, chests and currencies.
 class FirstFinds : public Component<FirstFinds> {
 public:
     void OnRegisterEntity(ECSEntity& entity) override {
@@ -23,20 +24,21 @@ public:
 
 private:
     void Found(int type) {
-        if (type == PieceType::Worker1 || type == PieceType::PR_C4) return;  // lessons tell of them
+        // Lessons explain the builders and the first bed.
+        if (type == PieceType::Worker1 || type == PieceType::PR_C4) return;
         const auto& def = PieceType::GetDefById(type);
         const bool used = (def.Filter & (Resource | OrderPiece | Chest)) != Default;
         const auto chains = board_->BoardLogic()->GetComponent<MatchDefinitionComponent>();
         if (!(used && chains->GetLast(type) == type) && !(def.Is(Garden) && !def.Is(Obstacle))) return;
         const auto cells = board_->BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(type);
         if (!cells.empty())
-            board_->GetComponent<Hesitation>()->Point(*board_->BoardLogic()->GetPieceAt(cells.front()), {});
+            board_->GetComponent<HesitationArrows>()->Point(*board_->BoardLogic()->GetPieceAt(cells.front()), {});
     }
     Handle<BoardController> board_;
 };
 
-// The finest houses of a chain belong on its plinth, or into its wonder: that lights up while one is in the player's
-// hand.
+// Points at the finest houses: the top pieces of a chain, which belong on the chain's plinth or in its wonder. While
+// the player drags such a piece, the plinth or wonder is highlighted.
 class FinestHouses : public Component<FinestHouses>, public IDragHelper {
 public:
     void OnRegisterEntity(ECSEntity& entity) override {
@@ -62,7 +64,7 @@ private:
         const auto upgrades = UpgradesOf(house);
         return std::ranges::any_of(upgrades, [](auto& wonder) { return PieceType::Is(wonder.first, Fake); });
     }
-    // What would grow by it now.
+    // The plinths and wonders that can take this piece now.
     static std::vector<Handle<Piece>> GoalsOf(const Piece& house) {
         std::vector<Handle<Piece>> goals;
         const auto& logic = *house.Board()->BoardLogic();
@@ -80,8 +82,8 @@ private:
     }
     void Point(Piece& piece) {
         if (IsFinest(piece))
-            board_->GetComponent<Hesitation>()->Point(piece, {.loop = true},
-                                                      [](Piece& house) { return !GoalsOf(house).empty(); });
+            board_->GetComponent<HesitationArrows>()->Point(piece, {.loop = true},
+                                                            [](Piece& house) { return !GoalsOf(house).empty(); });
     }
     Handle<BoardController> board_;
     std::vector<Handle<Piece>> lit_;

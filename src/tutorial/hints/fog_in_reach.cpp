@@ -9,7 +9,8 @@
 #include "views/open_question.h"
 
 namespace {
-// Earned lamplight that lifts a fog leads there, when there was none that she could lift before.
+// Moves the camera to a fog as soon as the player has earned enough lamplight to clear one. Does nothing if the player
+// already had enough for a fog before.
 class FogInReach : public Component<FogInReach> {
 public:
     void OnRegisterEntity(ECSEntity&) override {
@@ -26,11 +27,11 @@ private:
     void Lead() {
         DefaultSafeQueueBuilder::BuildAndRun("FogInReach", SafeQueuePriority::CAMERA_MOVE_HINT, true,
                                              {this, [this] {
-                                                  constexpr double kLater = 1;  // seconds
+                                                  constexpr double kRetryDelay = 1;  // In seconds.
                                                   const auto lessons = BoardPart<TutorialLogicComponent>();
                                                   const bool busy = BoardPart<OpenQuestion>()->IsThere() ||
-                                                                    (lessons && lessons->IsTaken());
-                                                  if (busy) Tween(this).Wait(kLater).Call([this] { Lead(); });
+                                                                    (lessons && lessons->IsIslandBlocked());
+                                                  if (busy) Tween(this).Wait(kRetryDelay).Call([this] { Lead(); });
                                                   else GameData<FogsDataManager>()->Focus(false);
                                               }});
     }

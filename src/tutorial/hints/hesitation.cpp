@@ -9,7 +9,7 @@
 #include "ui/ui_manager.h"
 #include "views/open_question.h"
 
-void Hesitation::OnRegisterEntity(ECSEntity& board) {
+void HesitationArrows::OnRegisterEntity(ECSEntity& board) {
     board_ = dynamic_cast<BoardController*>(&board);
     touched_ = Clock::Now();
     for (auto* touch : {&Touch::OnDown, &Touch::OnHeld, &Touch::OnUp})
@@ -18,19 +18,19 @@ void Hesitation::OnRegisterEntity(ECSEntity& board) {
             Hide();
         });
 }
-void Hesitation::Hide() {
+void HesitationArrows::Hide() {
     if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
 }
 
-void Hesitation::Point(Piece& piece, const HintArrowOptions& options, std::function<bool(Piece&)> when) {
+void HesitationArrows::Point(Piece& piece, const HintArrowOptions& options, std::function<bool(Piece&)> when) {
     const int type = piece.PieceType();
-    std::erase_if(wishes_, [type](auto& wish) { return wish.type == type; });
-    wishes_.push_back({type, &piece, options, std::move(when), Clock::Now()});
+    std::erase_if(requests_, [type](auto& request) { return request.type == type; });
+    requests_.push_back({type, &piece, options, std::move(when), Clock::Now()});
 }
 
-// She plays, reads a question that she opened, or follows another arrow.
-bool Hesitation::IsBusy() const {
-    constexpr double kHesitates = 3;  // seconds
+// True while the player is playing or reading an open question, and while another arrow is shown.
+bool HesitationArrows::IsBusy() const {
+    constexpr double kHesitates = 3;  // Seconds without a touch.
     if (Clock::Now() - touched_ < kHesitates) return true;
     if (const auto question = board_->GetComponent<OpenQuestion>(); question && question->IsThere()) return true;
     const auto ui = UIService::Current();
@@ -39,34 +39,34 @@ bool Hesitation::IsBusy() const {
     const auto shown = HintArrowView::Latest();
     return shown && shown != arrow_;
 }
-bool Hesitation::IsSeen(const Piece& piece) const {
+bool HesitationArrows::IsSeen(const Piece& piece) const {
     const auto& definition = *board_->BoardDef();
     const auto at = definition.GetPiecePosition(piece.CachedPosition().X, piece.CachedPosition().Y);
     const auto camera = definition.ViewCamera;
-    return camera && camera->Uncovered().Has(camera->ToScreen(at));
+    return camera && camera->UncoveredArea().Has(camera->ToScreen(at));
 }
 
-void Hesitation::Execute() {
-    constexpr double kLooks = 0.5;  // seconds from one to the next
-    if (Clock::Now() - looked_ < kLooks) return;
+void HesitationArrows::Execute() {
+    constexpr double kCheckInterval = 0.5;  // In seconds.
+    if (Clock::Now() - looked_ < kCheckInterval) return;
     looked_ = Clock::Now();
     if (IsBusy()) Hide();
     else if (!arrow_)
         DefaultSafeQueueBuilder::BuildAndRun("Hesitation", SafeQueuePriority::FIRST_TIME_HINT, true,
-                                             {this, &Hesitation::ShowOne});
+                                             {this, &HesitationArrows::ShowOne});
 }
-void Hesitation::ShowOne() {
+void HesitationArrows::ShowOne() {
     if (IsBusy()) return;
-    const double a_minute_ago = Clock::Now() - 60;  // what is older is no news
-    std::erase_if(wishes_, [&](auto& wish) {
-        return !wish.piece || !wish.piece->IsValidPieceAt(wish.piece->CachedPosition()) ||
-               (!wish.when && wish.since < a_minute_ago);
+    const double a_minute_ago = Clock::Now() - 60;  // Requests without `when` expire after a minute.
+    std::erase_if(requests_, [&](auto& request) {
+        return !request.piece || !request.piece->IsValidPieceAt(request.piece->CachedPosition()) ||
+               (!request.when && request.since < a_minute_ago);
     });
-    const auto wish = std::ranges::find_if(wishes_, [this](auto& one) {
+    const auto request = std::ranges::find_if(requests_, [this](auto& one) {
         return !board_->BoardLogic()->IsLockedCell(one.piece->CachedPosition()) && IsSeen(*one.piece) &&
                (!one.when || one.when(*one.piece));
     });
-    if (wish == wishes_.end()) return;
-    arrow_ = HintArrowView::Over(*wish->piece, wish->options);
-    wishes_.erase(wish);
+    if (request == requests_.end()) return;
+    arrow_ = HintArrowView::Over(*request->piece, request->options);
+    requests_.erase(request);
 }

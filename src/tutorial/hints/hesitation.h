@@ -1,20 +1,22 @@
-// Arrows that nobody asked for. They wait until the player hesitates, come one at a time and only over what she sees,
-// and go as soon as she goes on. None comes while another arrow points somewhere, as in a lesson.
+// Shows arrows over pieces that the player should notice, but only when the player hesitates: after three seconds
+// without a touch. The next touch removes the arrow. There is only one arrow at a time, over a visible piece, and none
+// while another arrow is shown, as in a lesson.
 #pragma once
 #include "board/board_controller.h"
 #include "views/hint_arrow.h"
 
-class Hesitation : public Component<Hesitation>, public IECSSystem {  // of the board
+class HesitationArrows : public Component<HesitationArrows>, public IECSSystem {  // A component of the board.
 public:
-    // Once: within a minute, or as soon as `when` holds. Of each type the last piece counts.
+    // Requests one arrow over this piece. Without `when`, the request expires after a minute. With `when`, the arrow is
+    // shown as soon as `when` returns true. Replaces an earlier request for the same piece type.
     void Point(Piece& piece, const HintArrowOptions& options, std::function<bool(Piece&)> when = {});
 
     void OnRegisterEntity(ECSEntity& board) override;
-    bool IsExecuteable() const override { return arrow_ || !wishes_.empty(); }
+    bool IsExecuteable() const override { return arrow_ || !requests_.empty(); }
     void Execute() override;
 
 private:
-    struct Wish {
+    struct Request {
         int type;
         Handle<Piece> piece;
         HintArrowOptions options;
@@ -27,7 +29,7 @@ private:
     void ShowOne();
 
     Handle<BoardController> board_;
-    std::vector<Wish> wishes_;
+    std::vector<Request> requests_;
     Handle<HintArrowView> arrow_;
     double touched_ = 0, looked_ = 0;
 };

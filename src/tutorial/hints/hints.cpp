@@ -3,7 +3,7 @@
 #include "tutorial/hints/task_hints.h"
 
 void AddHints(BoardController& board) {
-    board.Add<Hesitation>();
+    board.Add<HesitationArrows>();
     for (auto make : {NewFirstFinds, NewFinestHouses, NewMergeHints, NewIdleTaps, NewWrongMerges, NewOutOfReach,
                       NewLamplightHint, NewFogInReach})
         board.RegisterComponent(make());

@@ -1,16 +1,16 @@
-// Helping hands: they come when somebody hesitates, never while she is busy.
-//   task_hints.h     "Find" on a quest's card, and where lamplight comes from
-//   hesitation.h     when she hesitates, for those that nobody asked for
-//   first_finds.cpp  an arrow over what the player gets for the first time, and over houses for a wonder
-//   merge_hints.cpp  five make two; why a drop merged nothing; and what pieces are for that a tap does nothing to
-//   out_of_reach.cpp what to clear first
-//   fog_in_reach.cpp the fog that her lamplight lifts now
+// Hints for players who hesitate, get stuck or miss something:
+//   task_hints.h     where the player can work on a quest's task, and where lamplight comes from
+//   hesitation.h     arrows that appear when the player hesitates
+//   first_finds.cpp  arrows over new pieces that are ready to use, and over pieces for a wonder
+//   merge_hints.cpp  merging five pieces makes two; why a drop has merged nothing; what a tapped piece is for
+//   out_of_reach.cpp after a tap on a piece out of reach: an arrow over the obstacle to clear first
+//   fog_in_reach.cpp moves the camera to a fog that the player can clear now
 #pragma once
 #include "board/board_controller.h"
 
-void AddHints(BoardController& board);  // once it can draw
+void AddHints(BoardController& board);  // Adds all hints to the board. Call after WorkersComponent was added.
 
-// The parts of the board that give them.
+// The components that AddHints() adds to the board.
 std::shared_ptr<IECSComponent> NewFirstFinds();
 std::shared_ptr<IECSComponent> NewFinestHouses();
 std::shared_ptr<IECSComponent> NewMergeHints();

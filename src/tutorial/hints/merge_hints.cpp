@@ -20,12 +20,15 @@ int PlayersLevel() {
     return levels ? levels->Level() : 1;
 }
 
-// Tells who always merges three that five are worth more, while she could still add some.
+// Tells players who rarely merge five pieces at once that five make two. Shown during a drag, if a drop would merge
+// pieces now, but not a multiple of five.
 class MergeHints : public Component<MergeHints>, public IDragHelper {
 public:
     void OnRegisterEntity(ECSEntity&) override {
         if (const auto counter = MatchesCounterService::Current())
-            counter->OnMatchAdded.Connect(this, [this](bool five) { rests_ = five ? kRest : std::max(0, rests_ - 1); });
+            counter->OnMatchAdded.Connect(this, [this](bool five) {
+                merges_without_hint_ = five ? kMergesWithoutHint : std::max(0, merges_without_hint_ - 1);
+            });
     }
     void OnWouldMerge(Piece& piece, std::size_t pieces) override {
         constexpr std::size_t kMany = 14;
@@ -38,7 +41,8 @@ public:
     void OnLetGo(Piece&) override { HintLine::HidePassingHint(); }
 
 private:
-    static constexpr int kRest = 50;  // merges after one of five
+    // After a merge of five, no hint appears during the next 50 merges.
+    static constexpr int kMergesWithoutHint = 50;
 
     static std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }
     bool IsWanted(int type) const {
@@ -48,14 +52,14 @@ private:
         return type != PieceType::Boost_CR && counter && constants &&
                PlayersLevel() >= constants->MergeHintMinimalLevel &&
                counter->Effectiveness <= static_cast<float>(constants->MergeHintMinimalEffectiveness) / 100 &&
-               rests_ == 0 && Chains()->GetPieceAmountForMatch(type) != -1 &&
+               merges_without_hint_ == 0 && Chains()->GetPieceAmountForMatch(type) != -1 &&
                (PieceType::GetDefById(next).Filter & (Character | Multicellular)) == Default;
     }
-    int rests_ = 0;
+    int merges_without_hint_ = 0;
 };
 
-// Says what things are for to which a tap does nothing.
-class IdleTaps : public Component<IdleTaps>, public IBoardTouchGuide {
+// Explains what a piece is for when the player taps a piece on which a tap has no effect.
+class IdleTaps : public Component<IdleTaps>, public IBoardTouchListener {
 public:
     void OnIdleTap(Piece& piece) override {
         const auto& type = PieceType::GetDefById(piece.PieceType());
@@ -82,14 +86,14 @@ struct WrongMergeDef {
     std::vector<Condition> Conditions;
     void Describe(Members& m) { m("HintNum", HintNum)("Conditions", Conditions); }
 
-    bool IsForLevel(int level) const {  // beginners only
+    bool IsForLevel(int level) const {  // False if the hint is only for players of lower levels.
         return std::ranges::all_of(Conditions, [&](const Condition& condition) {
             return condition.Name != "LevelLowerCondition" || level < ReadInt(condition.Target).value_or(0);
         });
     }
 };
 
-// Says why a drop merged nothing.
+// Explains why a drop has merged nothing.
 class WrongMerges : public Component<WrongMerges> {
 public:
     void OnRegisterEntity(ECSEntity& entity) override {

@@ -8,9 +8,9 @@
 #include "world/garden/tree.h"
 
 namespace {
-// Shows what to clear first, so that the player gets to the piece that she tapped; and for which builder to wait, or
-// where the first ones sleep.
-class OutOfReach : public Component<OutOfReach>, public IBoardTouchGuide {
+// When the player taps a piece out of reach, points at the obstacle to clear first. When no builder is free, points at
+// the job that ends first. Before the player has any builders, points at the fog that hides them.
+class OutOfReach : public Component<OutOfReach>, public IBoardTouchListener {
 public:
     void OnRegisterEntity(ECSEntity& board) override {
         const auto workers = board.GetComponent<WorkersComponent>();
@@ -34,7 +34,7 @@ private:
     void PointAtSleepingBuilders() {
         for (const auto& [cell, fog] : GameData<FogsDataManager>()->VisibleFogPositions()) {
             if (!fog->Pieces.contains("Worker1")) continue;
-            HintLine::AddError("message.error.workerAsleep");  // in place of the line that they are busy
+            HintLine::AddError("message.error.workerAsleep");  // Replaces the message that all builders are busy.
             PointAtFog(fog->Uid);
             return;
         }

@@ -34,22 +34,23 @@ bool PointAtFog(std::string_view uid) {
     const auto center = fogs ? fogs->GetFogPositionByUid(uid) : std::nullopt;
     const auto piece = center ? FirstBoard()->BoardLogic()->GetPieceAt(center->SetZ(BoardLayer::Piece)) : nullptr;
     if (!piece) return false;
-    const auto stay = [](const Handle<HintArrowView>& arrow) {  // until the camera has arrived, and it was seen
+    // Removes the arrow after 8 seconds: by then the camera has arrived, and the player has noticed the arrow.
+    const auto remove_later = [](const Handle<HintArrowView>& arrow) {
         if (arrow) Tween(arrow.Get()).Wait(kStays).Call([arrow] { arrow->Remove(); });
     };
     const auto* fog = dynamic_cast<FogObserver*>(piece->Multicellular().Get());
     if (const auto lock = fog ? fog->Lock() : nullptr) {
-        stay(HintArrowView::At(*lock->Where(),
-                               {.offset = {0, 0.9F}, .focus = true, .loop = true, .delay = kWindowCloses}));
+        remove_later(HintArrowView::At(*lock->Owner(),
+                                       {.offset = {0, 0.9F}, .focus = true, .loop = true, .delay = kWindowCloses}));
         return true;
     }
     const auto views = piece->GetComponent<ViewDefinitionComponent>();
     auto view = views ? ShownOne<BubbleView>(*views) : nullptr;
     if (views && !view) view = ShownOne<FogProgressView>(*views);
     if (!view) return false;
-    stay(HintArrowView::Over(*view, {.loop = true, .delay = kWindowCloses + kCameraMoves}));
+    remove_later(HintArrowView::Over(*view, {.loop = true, .delay = kWindowCloses + kCameraMoves}));
     Tween(view.Get()).Tagged("fog hint").Wait(kWindowCloses).Call([view] {
-        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, view->Where()->WorldPosition().Flat(),
+        QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, view->Owner()->WorldPosition().Flat(),
                                  {.isAllLock = true});
         Tween(view.Get()).Tagged("fog hint").Wait(kCameraMoves).Call([view] { view->Attention(); });
     });
@@ -62,13 +63,13 @@ bool PointAtNextFog() {
     return next && PointAtFog(next->Uid);
 }
 
-// The nearest one, but for those that have left the island behind.
+// Points at the firefly nearest to the middle of the screen, ignoring those that have flown past the island.
 bool PointAtFirefly() {
     const auto fireflies = FirstBoard()->BoardLogic()->GetComponent<FireflyLogicComponent>();
     const auto* camera = dynamic_cast<BoardCamera*>(FirstBoard()->BoardDef()->ViewCamera.Get());
     if (!fireflies || !camera) return false;
     const Rect island = camera->Region();
-    const Vec2 looks_at = camera->Where()->Position().Flat();
+    const Vec2 looks_at = camera->Owner()->Position().Flat();
     auto near = fireflies->Flying();
     std::erase_if(near, [&](auto& view) {
         return view->GetKind() != FireflyView::Kind::Common || view->At().x > island.right ||
@@ -94,7 +95,7 @@ bool PointAtButton(HintButton button) {
     const auto& [name, path] = kButtons[static_cast<std::size_t>(button)];
     const auto ui = UIService::Current();
     const auto window = ui ? ui->GetShowed(name) : nullptr;
-    auto* part = window ? window->Where()->Find(path) : nullptr;
+    auto* part = window ? window->Owner()->Find(path) : nullptr;
     if (!part || !part->IsActive()) return false;
     window->Hints().ShowArrow(*part, kSeconds);
     return true;

@@ -28,29 +28,31 @@
 
 namespace {
 using enum PieceTypeFilter;
-using PieceType::Shelf;
+using PieceType::PieceGroup;
 
 struct Wanted {
-    const TaskEntity* task;  // none: only the piece is known
-    int piece;               // -1 or 0: any
-    bool behind_locks;       // pieces out of reach count, too
+    const TaskEntity* task;  // Null if the hint isn't for a task.
+    int piece;               // -1 or 0: any piece.
+    bool out_of_reach_too;
     bool IsAny() const { return piece == PieceType::None || piece == 0; }
 };
 using Hint = std::function<bool(const Wanted&)>;
 struct Option {
     Hint hint;
     bool (*when)(const Wanted&) = nullptr;
-    bool later = false;  // only after all that can be reached
+    bool second_round_only = false;
 };
 struct Chain {
     std::vector<Option> options;
     Hint otherwise = nullptr;
 
+    // Shows the first hint that finds something to point at. In the first round, hints look only at pieces within
+    // reach; in the second round, at all pieces.
     bool Show(Wanted wanted) const {
-        for (const bool behind : {false, true}) {
-            wanted.behind_locks = behind;
-            for (const auto& [hint, when, later] : options)
-                if ((behind || !later) && (!when || when(wanted)) && hint(wanted)) return true;
+        for (const bool second_round : {false, true}) {
+            wanted.out_of_reach_too = second_round;
+            for (const auto& [hint, when, second_round_only] : options)
+                if ((second_round || !second_round_only) && (!when || when(wanted)) && hint(wanted)) return true;
         }
         return otherwise && otherwise(wanted);
     }
@@ -58,11 +60,11 @@ struct Chain {
 
 std::shared_ptr<MatchDefinitionComponent> Chains() { return New<MatchDefinitionComponent>(); }
 
-// ---- a piece of some kind
+// ---- pieces
 
 using Pieces = std::vector<Handle<Piece>>;
 
-// Behind trees, too, but no islands for sale: what lies there is no find.
+// All pieces of this type, also those out of reach, but none on islands that are for sale.
 Pieces PiecesOf(int type) {
     const auto islands = BoardPart<IslandsForSale>();
     Pieces pieces;
@@ -80,12 +82,12 @@ bool PointAtOneOf(const Pieces& pieces) {
     const Aim aim(*FirstBoard(), nullptr);
     Pieces in_front;
     std::ranges::copy_if(pieces, std::back_inserter(in_front), [&](auto& piece) { return aim.IsInFront(*piece); });
-    FirstBoard()->Events().Raise(ClosePieceUI{});  // an open question may hide it
+    FirstBoard()->Events().Raise(ClosePieceUI{});  // An open bubble could hide the piece.
     HintArrowView::Over(*Random::Shared().OneOf(in_front.empty() ? pieces : in_front), {.focus = true, .delay = 0.5});
     return true;
 }
 
-// Keeps those for which `key` is smallest.
+// Keeps the pieces with the smallest `key`.
 void KeepLeast(Pieces& pieces, const std::function<int(const Piece&)>& key) {
     int least = INT32_MAX;
     for (const auto& piece : pieces) least = std::min(least, key(*piece));
@@ -93,37 +95,37 @@ void KeepLeast(Pieces& pieces, const std::function<int(const Piece&)>& key) {
 }
 
 enum class Level { Any, Lowest, Highest };
-constexpr int kNever = -1;
+constexpr int kIgnored = -1;
 
 struct Kind {
-    Shelf shelf;
-    bool sites = false;                   // building sites, too
-    int (*rank)(const Piece&) = nullptr;  // the least wins; kNever: not this one
-    bool lowest_first = false;            // the level counts more than the rank
+    PieceGroup group;
+    bool sites = false;                   // Includes building sites.
+    int (*rank)(const Piece&) = nullptr;  // Only pieces of the lowest rank are used. kIgnored: never use the piece.
+    bool lowest_first = false;            // Compares ranks only among the pieces of the lowest level.
     int only_level = 0;
 };
 struct Search {
     Kind kind;
-    bool family = false;  // only of the wanted piece's
+    bool family = false;  // Only pieces of the same branch as the wanted one.
     Level level = Level::Any;
-    bool below = false;  // only what can still become the wanted piece
+    bool below = false;  // Only pieces that can still become the wanted one.
 
     bool operator()(const Wanted& wanted) const {
         const auto chains = Chains();
         const auto level_of = [&](const Piece& piece) { return chains->GetIndexInChain(piece.PieceType()); };
         Pieces found;
-        for (const auto* def : PieceType::GetPiecesDefs(kind.shelf, kind.sites)) {
+        for (const auto* def : PieceType::GetPiecesDefs(kind.group, kind.sites)) {
             if (family && !wanted.IsAny() && !IsPiecesFromTheSameBranch(wanted.piece, def->Id)) continue;
             if (kind.only_level > 0 && chains->GetIndexInChain(def->Id) != kind.only_level) continue;
             for (const auto& piece : PiecesOf(def->Id))
-                if (wanted.behind_locks || IsInReach(piece)) found.push_back(piece);
+                if (wanted.out_of_reach_too || IsInReach(piece)) found.push_back(piece);
         }
         if (below && !wanted.IsAny())
             std::erase_if(found, [&, goal = chains->GetIndexInChain(wanted.piece)](auto& piece) {
                 const int here = level_of(*piece);
                 return here > goal || (here == goal && !PieceType::Is(piece->PieceType(), Fake));
             });
-        if (kind.rank) std::erase_if(found, [&](auto& piece) { return kind.rank(*piece) == kNever; });
+        if (kind.rank) std::erase_if(found, [&](auto& piece) { return kind.rank(*piece) == kIgnored; });
         if (kind.lowest_first) KeepLeast(found, level_of);
         if (kind.rank) KeepLeast(found, kind.rank);
         if (level == Level::Lowest && !kind.lowest_first) KeepLeast(found, level_of);
@@ -144,35 +146,35 @@ bool IsBeingBuilt(const Piece& piece) {
 bool IsAtWork(const WorkplaceLifeComponent& work) { return work.TimerMain() && work.TimerMain()->IsStarted; }
 
 int HouseFirst(const Piece& piece) { return IsSite(piece) ? 2 - IsBeingBuilt(piece) : 0; }
-int SiteToBuild(const Piece& piece) { return IsSite(piece) && !IsBeingBuilt(piece) ? 0 : kNever; }
-int SiteAtWork(const Piece& piece) { return IsSite(piece) && IsBeingBuilt(piece) ? 0 : kNever; }
+int SiteToBuild(const Piece& piece) { return IsSite(piece) && !IsBeingBuilt(piece) ? 0 : kIgnored; }
+int SiteAtWork(const Piece& piece) { return IsSite(piece) && IsBeingBuilt(piece) ? 0 : kIgnored; }
 int SiteAtWorkFirst(const Piece& piece) { return IsSite(piece) ? (IsBeingBuilt(piece) ? 0 : 2) : 1; }
 int ReadyFirst(const Piece& piece) {
     const auto* work = PartOf<WorkplaceLifeComponent>(piece);
-    if (!work) return kNever;
+    if (!work) return kIgnored;
     return IsAtWork(*work) ? 1 : work->Rewards && work->Rewards->IsComplete() ? 0 : 2;
 }
 int RipeFirst(const Piece& piece) {
     const auto* work = PartOf<WorkplaceLifeComponent>(piece);
-    return work ? IsAtWork(*work) : kNever;
+    return work ? IsAtWork(*work) : kIgnored;
 }
 int MineToWork(const Piece& piece) {
     if (const auto* work = PartOf<WorkplaceLifeComponent>(piece); dynamic_cast<const MineLifeComponent*>(work))
         return !(work->Rewards && work->Rewards->IsComplete());
     const auto site = piece.GetComponent<PieceStateComponent>();
-    return dynamic_cast<MinePieceStateComponent*>(site.Get()) ? 3 - IsBeingBuilt(piece) : kNever;
+    return dynamic_cast<MinePieceStateComponent*>(site.Get()) ? 3 - IsBeingBuilt(piece) : kIgnored;
 }
 int MineSite(const Piece& piece) {
-    const bool is_site = !PartOf<WorkplaceLifeComponent>(piece) && MineToWork(piece) != kNever;
-    return is_site ? IsBeingBuilt(piece) : kNever;
+    const bool is_site = !PartOf<WorkplaceLifeComponent>(piece) && MineToWork(piece) != kIgnored;
+    return is_site ? IsBeingBuilt(piece) : kIgnored;
 }
 int ChainedMine(const Piece& piece) {
     const auto site = piece.GetComponent<PieceStateComponent>();
-    return site && site->State() == BuildingState::LockedWithCondition ? 0 : kNever;
+    return site && site->State() == BuildingState::LockedWithCondition ? 0 : kIgnored;
 }
 int Hungry(const Piece& piece) {
     const auto customer = piece.GetComponent<CustomerComponent>();
-    if (!customer || !customer->Order) return kNever;
+    if (!customer || !customer->Order) return kIgnored;
     switch (customer->Order->State()) {
         case OrderState::Complete:
             return 0;
@@ -184,48 +186,50 @@ int Hungry(const Piece& piece) {
         case OrderState::Reward:
             break;
     }
-    return kNever;
+    return kIgnored;
 }
-int Retired(const Piece& piece) { return IsCropRetired(piece.PieceType()) ? 0 : kNever; }
-int StillGrown(const Piece& piece) { return IsCropRetired(piece.PieceType()) ? kNever : 0; }
+int Retired(const Piece& piece) { return IsCropRetired(piece.PieceType()) ? 0 : kIgnored; }
+int StillGrown(const Piece& piece) { return IsCropRetired(piece.PieceType()) ? kIgnored : 0; }
 int BringsSeeds(const Piece& piece) {
     const auto pieces = GameData<PiecesDataManager>();
     const int bed = pieces ? pieces->GetReproductionPieceIdByObstaclePieceId(piece.PieceType()) : -1;
-    return bed != -1 && IsCropRetired(bed) ? kNever : 0;
+    return bed != -1 && IsCropRetired(bed) ? kIgnored : 0;
 }
 
-const Kind kHouse{Shelf::Mains, true, HouseFirst, true}, kHouseSite{Shelf::Mains, true, SiteToBuild, true},
-    kBusySite{Shelf::Mains, true, SiteAtWork}, kToy{Shelf::Extras, true, SiteAtWorkFirst, true},
-    kPortrait{Shelf::Artifacts}, kBag{Shelf::Bags}, kBoosterPart{Shelf::BoosterParts},
-    kPortraitChest{Shelf::ChestsCharacter}, kFreeChest{Shelf::FreeChests}, kTreasureChest{Shelf::ChestTreasures},
-    kChest{Shelf::ChestsMain}, kBigChest{Shelf::ChestsMain, false, nullptr, false, 3},
-    kTree{Shelf::ObstaclesMain, false, ReadyFirst}, kParcel{Shelf::Holders, false, ReadyFirst},
-    kParcelPart{Shelf::HolderParts}, kFallowBed{Shelf::GardensDead, false, BringsSeeds},
-    kBed{Shelf::Gardens, false, RipeFirst}, kRetiredBed{Shelf::Gardens, false, Retired}, kTiredBed{Shelf::GardensDead},
-    kSeed{Shelf::GardenParts, false, StillGrown}, kRetiredSeed{Shelf::GardenParts, false, Retired},
-    kFruit{Shelf::Ingredients}, kMine{Shelf::Mines, true, MineToWork}, kMineSite{Shelf::Mines, true, MineSite},
-    kChainedMine{Shelf::Mines, true, ChainedMine}, kWonder{Shelf::Monuments, true},
-    kIslander{Shelf::Characters, false, Hungry}, kDish{Shelf::Orders}, kLamplight{Shelf::Mana}, kCoins{Shelf::Soft};
+const Kind kHouse{PieceGroup::Mains, true, HouseFirst, true}, kHouseSite{PieceGroup::Mains, true, SiteToBuild, true},
+    kBusySite{PieceGroup::Mains, true, SiteAtWork}, kToy{PieceGroup::Extras, true, SiteAtWorkFirst, true},
+    kPortrait{PieceGroup::Artifacts}, kBag{PieceGroup::Bags}, kBoosterPart{PieceGroup::BoosterParts},
+    kPortraitChest{PieceGroup::ChestsCharacter}, kFreeChest{PieceGroup::FreeChests},
+    kTreasureChest{PieceGroup::ChestTreasures}, kChest{PieceGroup::ChestsMain},
+    kBigChest{PieceGroup::ChestsMain, false, nullptr, false, 3}, kTree{PieceGroup::ObstaclesMain, false, ReadyFirst},
+    kParcel{PieceGroup::Holders, false, ReadyFirst}, kParcelPart{PieceGroup::HolderParts},
+    kFallowBed{PieceGroup::GardensDead, false, BringsSeeds}, kBed{PieceGroup::Gardens, false, RipeFirst},
+    kRetiredBed{PieceGroup::Gardens, false, Retired}, kTiredBed{PieceGroup::GardensDead},
+    kSeed{PieceGroup::GardenParts, false, StillGrown}, kRetiredSeed{PieceGroup::GardenParts, false, Retired},
+    kFruit{PieceGroup::Ingredients}, kMine{PieceGroup::Mines, true, MineToWork},
+    kMineSite{PieceGroup::Mines, true, MineSite}, kChainedMine{PieceGroup::Mines, true, ChainedMine},
+    kWonder{PieceGroup::Monuments, true}, kIslander{PieceGroup::Characters, false, Hungry}, kDish{PieceGroup::Orders},
+    kLamplight{PieceGroup::Mana}, kCoins{PieceGroup::Soft};
 
 Search Family(const Kind& kind, Level level = Level::Any) { return {kind, true, level}; }
 Search StepsTo(const Kind& kind) { return {kind, true, Level::Lowest, true}; }
 
-// The wanted piece itself.
-bool PointAtIt(const Wanted& wanted) {
+bool PointAtWanted(const Wanted& wanted) {
     if (wanted.IsAny()) return false;
     auto pieces = PiecesOf(wanted.piece);
-    if (!wanted.behind_locks) std::erase_if(pieces, std::not_fn(IsInReach));
+    if (!wanted.out_of_reach_too) std::erase_if(pieces, std::not_fn(IsInReach));
     KeepLeast(pieces, IsBeingBuilt);
     return PointAtOneOf(pieces);
 }
 
-// Where it is to stand: nothing but a builder is missing.
-bool PointAtItsSite(const Wanted& wanted) {
+// Points at the building site of the wanted piece: only a builder is missing.
+bool PointAtSiteOfWanted(const Wanted& wanted) {
     const int site = wanted.IsAny() ? -1 : Chains()->GetPrevious(wanted.piece, false);
-    return site != -1 && PieceType::Is(site, Fake) && PointAtIt({wanted.task, site, wanted.behind_locks});
+    return site != -1 && PieceType::Is(site, Fake) && PointAtWanted({wanted.task, site, wanted.out_of_reach_too});
 }
 
-// What can be merged or built at once, the nearest to it first; sites come last while no builder is free.
+// Points at pieces that can be merged or built now, those closest to the wanted piece first. Building sites come last
+// while no builder is free.
 bool PointAtNextStep(const Wanted& wanted) {
     if (wanted.IsAny()) return false;
     const auto chains = Chains();
@@ -234,7 +238,8 @@ bool PointAtNextStep(const Wanted& wanted) {
     for (int type = wanted.piece; (type = chains->GetPrevious(type, false)) != -1;) {
         auto pieces = PiecesOf(type);
         std::erase_if(pieces, [](auto& piece) { return !IsInReach(piece) || IsBeingBuilt(*piece); });
-        const int amount = chains->GetPieceAmountForMatch(type);  // one site; of what has to go elsewhere none
+        // Number of pieces that a merge needs: 1 for building sites, -1 if `type` can't be merged.
+        const int amount = chains->GetPieceAmountForMatch(type);
         if (amount < 1 || std::ssize(pieces) < amount) continue;
         if (builders || !PieceType::Is(type, Fake)) return PointAtOneOf(pieces);
         if (wait.empty()) wait = pieces;
@@ -242,18 +247,18 @@ bool PointAtNextStep(const Wanted& wanted) {
     return PointAtOneOf(wait);
 }
 
-// Three of a kind.
-Hint Three(Shelf shelf) {
-    return [shelf](const Wanted& wanted) {
+// Points at one of three equal pieces that can be merged.
+Hint Three(PieceGroup group) {
+    return [group](const Wanted& wanted) {
         if (!wanted.IsAny()) return false;
         const auto chains = Chains();
-        for (const auto* def : PieceType::GetPiecesDefs(shelf)) {
+        for (const auto* def : PieceType::GetPiecesDefs(group)) {
             if (chains->GetNext(def->Id) == -1 || chains->GetPieceAmountForMatch(def->Id) != 3) continue;
             auto pieces = PiecesOf(def->Id);
             Pieces shut;
             std::ranges::copy_if(pieces, std::back_inserter(shut), std::not_fn(IsInReach));
-            if (!wanted.behind_locks) std::erase_if(pieces, std::not_fn(IsInReach));
-            if (pieces.size() >= 3) return PointAtOneOf(wanted.behind_locks && !shut.empty() ? shut : pieces);
+            if (!wanted.out_of_reach_too) std::erase_if(pieces, std::not_fn(IsInReach));
+            if (pieces.size() >= 3) return PointAtOneOf(wanted.out_of_reach_too && !shut.empty() ? shut : pieces);
         }
         return false;
     };
@@ -280,12 +285,13 @@ bool ToSpend(const Wanted& wanted) {
 }
 bool FiveMakeTwo(const Wanted&) { return ExplainFives(); }
 bool AFirefly(const Wanted&) { return PointAtFirefly(); }
-bool WhyNoneFlies(const Wanted&) {  // merges put them off
+// The message asks the player to merge nothing for a while, because each merge delays the next fireflies.
+bool ExplainNoFirefly(const Wanted&) {
     HintLine::AddError("message.error.fireflies");
     return true;
 }
 
-// ---- what leads to what
+// ---- hints for each kind of task
 
 template <PieceTypeFilter flag>
 bool ChainHas(const Wanted& wanted) {
@@ -297,15 +303,16 @@ bool IsCrop(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Parse(w
 bool IsFruit(const Wanted& wanted) { return !wanted.IsAny() && PieceType::Is(wanted.piece, Ingredient); }
 bool IsAnyPiece(const Wanted& wanted) { return wanted.IsAny(); }
 
-// Pieces too few to merge lead nowhere: what brings more of them comes first.
+// Hints for a player who needs fruit. Seeds come last: there are too few to merge, so sources of more seeds are more
+// useful.
 std::vector<Option> ToIngredients() {
-    return {{Family(kFruit)}, {Family(kBed)},       {PointAtNextStep},   {Three(Shelf::GardenParts)},
+    return {{Family(kFruit)}, {Family(kBed)},       {PointAtNextStep},   {Three(PieceGroup::GardenParts)},
             {Search{kBag}},   {Search{kFreeChest}}, {Search{kBigChest}}, {Family(kFallowBed)},
             {Family(kSeed)}};
 }
 
 Chain ToCreate() {
-    std::vector<Option> all{{PointAtItsSite}, {Family(kBed), IsFruit}, {PointAtNextStep}};
+    std::vector<Option> all{{PointAtSiteOfWanted}, {Family(kBed), IsFruit}, {PointAtNextStep}};
     const auto add = [&](bool (*when)(const Wanted&), std::initializer_list<Hint> hints, const Hint& last) {
         for (const auto& hint : hints) all.push_back({hint, when});
         all.push_back({last, when, true});
@@ -330,7 +337,7 @@ const Chain& ChainFor(const std::string& kind) {
     static const std::vector<Option> trees{{Family(kTree)}, {Family(kParcel)}};
     static const std::map<std::string, Chain> chains{
         {"TaskClearFogEntity", {{{AFog}}}},
-        {"TaskCollectFireflyEntity", {{{AFirefly}}, WhyNoneFlies}},
+        {"TaskCollectFireflyEntity", {{{AFirefly}}, ExplainNoFirefly}},
         {"TaskCollectIngredientEntity", {ToIngredients(), AMarket}},
         {"TaskCompleteOrderEntity", {{{Search{kIslander}}, {OrdersButton}}}},
         {"TaskConvertProductEntity", {{{Family(kRetiredBed)}, {Family(kRetiredSeed)}}}},
@@ -341,27 +348,27 @@ const Chain& ChainFor(const std::string& kind) {
         {"TaskKillFieldEntity", {{{Search{kTiredBed}}, {Search{kBed}}}}},
         {"TaskKillTreeEntity", {trees, AFog}},
         {"TaskMatchEntity",
-         {{{Three(Shelf::Mains)},
-           {Three(Shelf::Artifacts)},
-           {Three(Shelf::GardenParts)},
-           {Three(Shelf::Soft)},
-           {Three(Shelf::Hard)},
-           {Three(Shelf::Mana)},
-           {Three(Shelf::BoosterParts)},
-           {Three(Shelf::Extras)},
+         {{{Three(PieceGroup::Mains)},
+           {Three(PieceGroup::Artifacts)},
+           {Three(PieceGroup::GardenParts)},
+           {Three(PieceGroup::Soft)},
+           {Three(PieceGroup::Hard)},
+           {Three(PieceGroup::Mana)},
+           {Three(PieceGroup::BoosterParts)},
+           {Three(PieceGroup::Extras)},
            {Search{kChest}},
            {Search{kPortraitChest}},
            {Search{kBag}},
            {Search{kTreasureChest}},
            {Search{kFreeChest}},
-           {Three(Shelf::HolderParts)},
+           {Three(PieceGroup::HolderParts)},
            {Search{kTree}},
            {Search{kParcel}},
            {Search{kFallowBed}},
            {Search{kMine}}},
           AFog}},
         {"TaskOpenChestEntity",
-         {{{PointAtIt},
+         {{{PointAtWanted},
            {Search{kChest}, IsAnyPiece},
            {Search{kPortraitChest}, IsAnyPiece},
            {Search{kFreeChest}, IsAnyPiece},
@@ -407,10 +414,10 @@ bool TaskHints::ShowIngredient(int piece) {
 }
 bool TaskHints::ShowPiece(int piece, bool itselfToo) {
     static const std::vector<Option> sources{
-        {PointAtItsSite},  {PointAtNextStep},     {Family(kTree)}, {Family(kParcel)},
-        {StepsTo(kHouse)}, {Family(kParcelPart)}, {Family(kMine)}, {AFog}};
+        {PointAtSiteOfWanted}, {PointAtNextStep},     {Family(kTree)}, {Family(kParcel)},
+        {StepsTo(kHouse)},     {Family(kParcelPart)}, {Family(kMine)}, {AFog}};
     Chain chain{sources};
-    if (itselfToo) chain.options.insert(chain.options.begin(), {PointAtIt});
+    if (itselfToo) chain.options.insert(chain.options.begin(), {PointAtWanted});
     return FirstBoard() && chain.Show({nullptr, piece, false});
 }
 

@@ -1,5 +1,5 @@
-// Where on the island can a task be done? The arrow points at the best piece for it, else at what yields such pieces,
-// else at a fog, a button or a shop. What the player can reach comes first; then what still lies behind something.
+// Shows where on the island the player can work on a task. An arrow points at the best piece for the task; otherwise at
+// a piece that yields such pieces; otherwise at a fog or a button. Pieces within reach come first.
 #pragma once
 #include "quests/task.h"
 
@@ -7,8 +7,9 @@ class TaskHints : public ITaskHints {
 public:
     void Show(TaskEntity& task) override;
 
-    // For others who want to show where something comes from. False: nowhere, at present.
+    // Show where the player can get something. Return false if there is nothing to point at now.
     static bool ShowLamplight();
     static bool ShowIngredient(int piece);
-    static bool ShowPiece(int piece, bool itselfToo);  // of a chain of buildings
+    // `piece`: a piece of a chain of buildings. `itselfToo`: also points at such a piece if the board has one.
+    static bool ShowPiece(int piece, bool itselfToo);
 };

@@ -1,4 +1,4 @@
-// The Book of Things and the tasks of the day: an arrow leads to their buttons.
+// Lessons about the Book of Things and the daily tasks: arrows point at their buttons.
 #include "board/board_definition.h"
 #include "quests/quests_data_manager.h"
 #include "tutorial/conditions.h"
@@ -21,21 +21,21 @@ class CodexTutorialStep : public UIArrowTutorialStep {
 };
 const InTutorial<CodexTutorialStep> codex(Lesson::Book, [](auto& step) {
     step.Name = "codex";
-    step.StartWhen(QuestIs("10_OpenChest", QuestState::New));
+    step.StartWhen(QuestAtLeast("10_OpenChest", QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(StepStarted(Lesson::Market));
 });
 
-// Night falls until she has looked at the list, once. Once a task is done the arrow comes back, until its reward is
-// taken.
+// The first time, the screen is dark until the player opens the list of daily tasks. When a task is done, the arrow
+// comes back until a reward is claimed.
 class DailyTutorialStep : public UIArrowTutorialStep {
     enum { Start, Seen, Done } stage_ = Start;
-    bool known_ = false, dark_ = false;
-    bool HoldsIsland() const override { return dark_; }
+    bool shown_before_ = false, dark_ = false;
+    bool IsBlockingIsland() const override { return dark_; }
 
     Handle<SceneObject> Anchor() const override { return stage_ == Seen ? nullptr : MainScreen::Find(Daily); }
     void OnAdded() override {
-        known_ = StepStarted(Lesson::DailyTasks)();
+        shown_before_ = StepStarted(Lesson::DailyTasks)();
         GiveUpWhen([this] { return stage_ == Start && !MainScreen::Find(Daily); }, "there are no daily tasks");
     }
     void OnPerform() override {
@@ -47,7 +47,7 @@ class DailyTutorialStep : public UIArrowTutorialStep {
             stage_ = Seen;
             LetGo();
         });
-        if (known_) return;
+        if (shown_before_) return;
         dark_ = true;
         HintLine::ShowTutorialHint("tutorial.hint.daily");
         MainScreen::SetLocked({Options, Inbox}, true);
@@ -56,7 +56,8 @@ class DailyTutorialStep : public UIArrowTutorialStep {
         Tutorial().LockAll();
     }
     void OnFrame() override {
-        const auto today = GameData<QuestsDataManager>()->DailyQuest();  // tomorrow another one
+        // Don't keep this quest in a member: there is a new one every day.
+        const auto today = GameData<QuestsDataManager>()->DailyQuest();
         if (today && today->GetClaimedTasksCount() > 0) return Finish();
         if (today && stage_ == Seen && today->GetCompletedTasksCount() > 0) stage_ = Done;
         UIArrowTutorialStep::OnFrame();
@@ -76,8 +77,8 @@ class DailyTutorialStep : public UIArrowTutorialStep {
 };
 const InTutorial<DailyTutorialStep> daily(Lesson::DailyTasks, [](auto& step) {
     step.Name = "daily";
-    step.TakesIsland = true;
-    step.StartWhen(QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
+    step.BlocksIsland = true;
+    step.StartWhen(QuestAtLeast("92_CreatePiece_NPC_C4", QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(StepStarted(Lesson::Helper));
 });

@@ -1,5 +1,5 @@
-// The first minute: three portraits wake the princess, and seeds grow into the first bed. Nothing is saved before its
-// end, so who leaves in the middle begins anew.
+// Lessons of the first minute: the player wakes the princess by merging three portraits, and grows the first bed from
+// seeds. Nothing is saved until the end, so players who leave earlier start again.
 #include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -18,25 +18,27 @@
 namespace {
 using enum UiLockTutorialItem;
 using namespace PieceType;
-constexpr float kNear = 0.12F;
+constexpr float kCloseZoom = 0.12F;
 constexpr auto kQuest = "1_CreatePiece_PR_C4", kStarter = "1";
 
-// Three portraits.
+// The player merges three portraits, and the princess wakes up.
 class FirstMatchTutorialStep : public FingerTutorialStep {
     void OnAdded() override {
         HoldSaving();
         StartWhen(MorePiecesThan(NPC_A1, 2), [this] { ShowPortraits(); });
         CompleteWhen(MorePiecesThan(NPC_A, 0), [this] { Wake(); });
-        CompleteWhen(Never());  // it ends when she is awake and was looked at
-        const auto nobody_sleeps = [] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); };
-        GiveUpWhen(nobody_sleeps, "no three portraits");
-        EndWhen([this, nobody_sleeps] {  // she is awake, or never will be
-            return !IsPerform() && IsHome() && (MorePiecesThan(NPC_A, 0)() || nobody_sleeps());
+        CompleteWhen(Never());  // Wake() ends the step.
+        const auto cannot_wake = [] { return !MorePiecesThan(NPC_A1, 2)() && !MorePiecesThan(NPC_A, 0)(); };
+        GiveUpWhen(cannot_wake, "there are fewer than three portraits");
+        // Skips the lesson if the princess is awake already, or can't be woken.
+        EndWhen([this, cannot_wake] {
+            return !IsPerform() && IsOnMainIsland() && (MorePiecesThan(NPC_A, 0)() || cannot_wake());
         });
-        if (MorePiecesThan(NPC_A1, 2)()) FallAsleep();  // at once: all else would only flash up before the lesson
+        // Hides the board now, before the step starts: otherwise, all of it would be visible for a moment.
+        if (MorePiecesThan(NPC_A1, 2)()) HideAllButPortraits();
     }
     Cells Portraits() const { return Board().BoardLogic()->PositionsCache()->GetUnlockedPiecePositionsByType(NPC_A1); }
-    void FallAsleep() {
+    void HideAllButPortraits() {
         const auto portraits = Portraits();
         MainScreen::Fade(0);
         Tutorial().FadeAll(0, portraits);
@@ -49,8 +51,8 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         for (const auto& at : portraits) corner = {std::min(corner.X, at.X), std::min(corner.Y, at.Y), at.Z};
         const auto from = corner.GetImmediate(portraits, Cells{}, 1).front();
         const auto to = from.GetImmediate(portraits, Cells{from}, 1).front();
-        Tutorial().MoveCameraHard({20, 14, 0}, kNear);
-        FallAsleep();
+        Tutorial().MoveCameraHard({20, 14, 0}, kCloseZoom);
+        HideAllButPortraits();
         MainScreen::SetLocked({Options, Inbox}, true, false);
         Tutorial().LockAllBut(portraits);
         Tutorial().ShowMessage({.Message = "tutorial.message.firstMatch.1",
@@ -62,7 +64,7 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
         Select(portraits);
     }
 
-    // She says who she is with her first quest; until then the player has a moment to look at her.
+    // Lets the player look at the princess for a moment, before the dialogue of the first quest.
     void Wake() {
         constexpr double kLook = 1.6;
         Select({});
@@ -79,7 +81,8 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
 
     void OnComplete() override {
         FingerTutorialStep::OnComplete();
-        if (StepDone(Lesson::Merge3)()) Tutorial().UnlockAll();  // else the next one goes on from here
+        // Unlocks the board only if the lesson Merge3 is completed. Otherwise, Merge3 comes next and needs the locks.
+        if (StepDone(Lesson::Merge3)()) Tutorial().UnlockAll();
         MainScreen::Fade(1);
         const auto quests = GameData<QuestsDataManager>();
         if (quests && !quests->GetActiveQuestById(kQuest) && !quests->IsQuestCompleted(kQuest))
@@ -88,11 +91,12 @@ class FirstMatchTutorialStep : public FingerTutorialStep {
 };
 const InTutorial<FirstMatchTutorialStep> first_match(Lesson::FirstMatch, [](auto& step) {
     step.Name = "firstmerge";
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
 });
 
-// Sacks of seeds become sprouts, sprouts young plants, and these a bed. Each time all that is lit merges, whichever she
-// drags onto whichever. The princess says it once; from then on a line does.
+// The player merges seeds into sprouts, sprouts into young plants, and these into a bed. Each time all lit pieces
+// merge, no matter which one the player drags onto which. The princess explains the first merge, and a line of text
+// explains the others.
 class Merge3TutorialStep : public FingerTutorialStep {
     const Cells first = On({{20, 13}, {21, 13}, {21, 14}}), sprouts = On({{22, 13}, {22, 14}}),
                 right = On({{20, 13}, {21, 13}, {21, 14}, {22, 13}, {22, 14}}),
@@ -106,9 +110,9 @@ class Merge3TutorialStep : public FingerTutorialStep {
     void OnAdded() override {
         HoldSaving();
         StartWhen(StepDone(Lesson::FirstMatch));
-        StartWhen([this] {  // she has said what it is for, or won't
+        StartWhen([this] {  // The player has the first quest, or kPatience has passed.
             asked_ = asked_.value_or(Clock::Now());
-            return QuestIs(kQuest, QuestState::New)() ||
+            return QuestAtLeast(kQuest, QuestState::New)() ||
                    (StepDone(Lesson::FirstMatch)() && Clock::Now() - *asked_ > kPatience);
         });
         CompleteWhen(PieceIn(PR_C2, first), [this] { JoinSprouts(); });
@@ -119,26 +123,26 @@ class Merge3TutorialStep : public FingerTutorialStep {
         EndWhen(MorePiecesThan(PR_C4, 0));
         GiveUpWhen([this] { return stuck_; }, "the seeds of the first bed are gone");
     }
-    // Free ground stays dark: nothing can be put there.
+    // Lights `more` in addition to the cells that are lit already. Empty cells stay dark: nothing can be dropped there.
     void Light(const Cells& more = {}) {
         shown_.insert(shown_.end(), more.begin(), more.end());
         auto lit = shown_;
         std::erase_if(lit, [this](auto& at) { return !Board().BoardLogic()->GetPieceAt(at); });
         Tutorial().SetMask(lit);
     }
-    // The hand goes from the first of these cells that holds such a piece to the second.
+    // Shows the hand dragging one piece of this type in `cells` onto another. The player can touch only these pieces.
     void Lead(int piece, Cells cells) {
         std::erase_if(cells, [&](auto& at) { return !PieceIn(piece, {at})(); });
         stuck_ = cells.size() < 3;
         if (stuck_) return;
         Tutorial().LockAllBut(cells);
-        TakeAnyDrag(cells);
+        AcceptAnyDrag(cells);
         StartFinger(cells[0], cells[1]);
         Select(cells);
     }
 
     void OnPerform() override {
-        constexpr double kMerge = 0.8;  // seconds; then she is praised for it, and needs no more hints
+        constexpr double kMerge = 0.8;  // In seconds: the duration of the merge. The step ends after it.
         Board().Events().On<PieceAdded>().Connect(this, [this](const PieceAdded& added) {
             if (added.PieceType == PR_C4) Tween(this).Wait(kMerge).Call([this] { Finish(); });
         });
@@ -191,6 +195,6 @@ class Merge3TutorialStep : public FingerTutorialStep {
 const InTutorial<Merge3TutorialStep> merge3(Lesson::Merge3, [](auto& step) {
     step.Name = "merge3";
     step.IsIgnoreUi = true;
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
 });
 }  // namespace

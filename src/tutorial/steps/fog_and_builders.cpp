@@ -1,5 +1,5 @@
-// The second and third minute: a spark of lamplight lifts the first fog, two builders step out of it, and driftwood is
-// what they clear first.
+// Lessons of the second and third minute: the player clears the first fog with lamplight, gets two builders, and lets
+// them clear driftwood.
 #include <algorithm>
 #include "board/board_actions.h"
 #include "board/board_definition.h"
@@ -25,7 +25,7 @@
 
 namespace {
 using namespace PieceType;
-constexpr float kWide = 0.45F;
+constexpr float kWideZoom = 0.45F;
 
 template <class View>
 Handle<View> Panel(const Handle<Piece>& piece, ViewType type) {
@@ -37,11 +37,11 @@ Handle<View> Panel(const Handle<Piece>& piece, ViewType type) {
 class HighlightFogTutorialStep : public BaseTutorialStep {
     void OnPerform() override {
         HoldSaving();
-        Tutorial().MoveCameraHard({20, 12, 0}, kWide);
+        Tutorial().MoveCameraHard({20, 12, 0}, kWideZoom);
         EjectLight();
     }
 
-    // Out of the princess.
+    // Throws a piece of lamplight out of the princess, unless the board has such a piece already.
     void EjectLight() {
         const auto& pieces = *Board().BoardLogic()->PositionsCache();
         if (pieces.GetCountByType(Mana1) > 0) return;
@@ -59,7 +59,7 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         if (!light_ && !light && Seconds() > kLightComes) fog_.Point(Board());
         if (light == light_) return;
         light_ = light;
-        if (!light) return;  // she has it
+        if (!light) return;  // If the player has collected the lamplight, no arrow is needed.
         if (const auto drag = light->GetComponent<DraggablePieceComponent>()) drag->Locker()->Lock(*this, false);
         HintArrowView::Over(*light, {.loop = true});
     }
@@ -73,32 +73,34 @@ class HighlightFogTutorialStep : public BaseTutorialStep {
         if (light_)
             if (const auto drag = light_->GetComponent<DraggablePieceComponent>()) drag->Locker()->Unlock(*this, true);
     }
-    static constexpr double kLightComes = 2;  // seconds
+    static constexpr double kLightComes = 2;  // Seconds until the lamplight has landed.
     Handle<Piece> light_;
     NextFogArrow fog_;
 };
 const InTutorial<HighlightFogTutorialStep> fog(Lesson::Fog, [](auto& step) {
     step.Name = "openfog";
-    step.StartWhen(QuestIs("2_ClearFog", QuestState::New));
-    step.CompleteWhen(QuestIs("2_ClearFog", QuestState::InProgress));
-    step.EndWhen(QuestIs("2_ClearFog", QuestState::InProgress));
+    step.StartWhen(QuestAtLeast("2_ClearFog", QuestState::New));
+    step.CompleteWhen(QuestAtLeast("2_ClearFog", QuestState::InProgress));
+    step.EndWhen(QuestAtLeast("2_ClearFog", QuestState::InProgress));
 });
 
-// The builders leave the board for the purse. Whoever got lost on the way comes all the same.
+// Moves the builders from the board to their currency panel. If some are missing on the board, the player still gets
+// all of them.
 class WorkerTutorialStep : public BaseTutorialStep {
     void OnAdded() override {
-        StartWhen(QuestIs("4_CreatePiece_A2", QuestState::New));
-        StartWhen(FogOpen("Fog 1_1"));  // in which they wait; she may have lifted another one first
+        StartWhen(QuestAtLeast("4_CreatePiece_A2", QuestState::New));
+        // The builders are in this fog. It needn't be the first one that the player clears.
+        StartWhen(FogOpen("Fog 1_1"));
         CompleteWhen([this] { return hired_; });
     }
     void OnPerform() override {
         DefaultSafeQueueBuilder::BuildAndRun("remove_workers", SafeQueuePriority::DEFAULT, true,
-                                             {this, &WorkerTutorialStep::WelcomeThem}, Hands::MayPlay);
+                                             {this, &WorkerTutorialStep::WelcomeThem}, WaitForRest::No);
     }
     void WelcomeThem() {
         const auto& logic = *Board().BoardLogic();
-        const auto still_comes = [&](auto& at) { return logic.IsLockedCell(at, {typeid(TutorialLogicComponent)}); };
-        if (std::ranges::none_of(logic.PositionsCache()->GetPiecePositionsByType(Worker1), still_comes)) Hire();
+        const auto is_landing = [&](auto& at) { return logic.IsLockedCell(at, {typeid(TutorialLogicComponent)}); };
+        if (std::ranges::none_of(logic.PositionsCache()->GetPiecePositionsByType(Worker1), is_landing)) Hire();
         else Tween(this).Wait(0.2).Call([this] { WelcomeThem(); });
     }
     void Hire() {
@@ -122,10 +124,11 @@ class WorkerTutorialStep : public BaseTutorialStep {
 };
 const InTutorial<WorkerTutorialStep> workers(Lesson::Builders, [](auto& step) {
     step.IsIgnoreUi = true;
-    step.StartWhen(LevelIs(2));
+    step.StartWhen(LevelAtLeast(2));
 });
 
-// First to what a tree has left, then to the trees; while she is being asked whether to fell one, to none.
+// Points at trees with uncollected pieces first, then at the other trees. No arrow while the player is asked whether to
+// clear a tree.
 class TreeTutorialStep : public BoardArrowTutorialStep {
     static constexpr int kTrees[] = {OB1_TT, OB2_TT};
 
@@ -151,7 +154,7 @@ class TreeTutorialStep : public BoardArrowTutorialStep {
         else PointAt(trees);
         BoardArrowTutorialStep::OnFrame();
     }
-    bool Deserves(const Handle<Piece>& tree) const override { return HasLeftSomething(tree) == to_collect_; }
+    bool GetsArrow(const Handle<Piece>& tree) const override { return HasLeftSomething(tree) == to_collect_; }
     static bool HasLeftSomething(const Handle<Piece>& tree) {
         return static_cast<bool>(Panel<UIBoardView>(tree, ViewType::RewardsBubble));
     }
@@ -161,7 +164,8 @@ const InTutorial<TreeTutorialStep> trees(Lesson::Trees, [](auto& step) {
     const char* quest = QuestOfFirstTrees();
     step.Name = "choptree";
     step.StartWhen(CurrencyReaches({"Worker"}, 1));
-    step.StartWhen(QuestIs(quest, QuestState::New));  // she may need all of it for that
-    step.CompleteWhen(QuestIs(quest, QuestState::Completed));
+    // An earlier arrow could use up driftwood that the quest needs.
+    step.StartWhen(QuestAtLeast(quest, QuestState::New));
+    step.CompleteWhen(QuestAtLeast(quest, QuestState::Completed));
 });
 }  // namespace

@@ -1,4 +1,4 @@
-// Three lessons that each show one drag, with all else in the dark: five at once, the wishing orb, the red-cap helper.
+// Three lessons that each show one drag while all else is dark: merging five, the wishing orb, the red-cap.
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
@@ -29,13 +29,14 @@ using namespace PieceType;
 class GuidedDragStep : public FingerTutorialStep {
 public:
     bool IsIgnored() const {
-        constexpr double kPatience = 120;  // then the island is the player's again
+        // In seconds. If the player ignores the lesson for longer, it ends.
+        constexpr double kPatience = 120;
         return dark_since_ && Clock::Now() - *dark_since_ > kPatience;
     }
 
 protected:
-    // The fog has rolled off, and was looked at; whoever thanks for it has had his say; she holds nothing, and what she
-    // let go has landed.
+    // True if the lesson can begin: the player has had time to look at the new ground and to read the thanks for a
+    // quest, touches nothing, and no piece is moving.
     bool IsIslandQuiet() const {
         constexpr double kLook = 4, kTalk = 10;
         const auto quests = GameData<QuestsDataManager>();
@@ -75,14 +76,14 @@ private:
     std::optional<double> dark_since_;
 };
 
-// She found it out by herself. The two fives of the first lesson are forgotten by the time it is asked.
+// True if the player already merges five at once, without having been taught.
 bool MergesFives() {
     constexpr float kOften = 0.1F;
     const auto merges = MatchesCounterService::Current();
     return merges && merges->Effectiveness >= kOften;
 }
 
-// Five crumbs that the fourth fog has hidden.
+// The player merges five gingerbread crumbs, which were hidden by the fourth fog.
 class Merge5TutorialStep : public GuidedDragStep {
     const Cells plus = On({{29, 7}, {28, 8}, {29, 8}, {30, 8}, {29, 9}});
     bool merged_ = false;
@@ -90,8 +91,9 @@ class Merge5TutorialStep : public GuidedDragStep {
     void OnAdded() override {
         CompleteWhen([this] { return IsIslandQuiet(); }, [this] { Begin(); });
         CompleteWhen(PieceIn(A2, plus), [this] { Praise(); });
-        CompleteWhen(Never());  // it ends when she has understood
-        GiveUpWhen([this] { return IsPerform() && !merged_ && !PieceIn(A1, plus, true)(); }, "no five crumbs");
+        CompleteWhen(Never());  // The step ends when the player closes the hint of Praise().
+        GiveUpWhen([this] { return IsPerform() && !merged_ && !PieceIn(A1, plus, true)(); },
+                   "there are fewer than five crumbs");
     }
     void OnPerform() override {
         HoldSaving();
@@ -114,7 +116,7 @@ class Merge5TutorialStep : public GuidedDragStep {
         StopFinger();
         Select({});
         Tutorial().HideMessage();
-        constexpr double kLook = 1.6;  // at the two that came out
+        constexpr double kLook = 1.6;  // In seconds, to look at the two new pieces.
         Tween(this).Wait(kLook).Call([this] {
             Tutorial().ShowHint({.Message = "tutorial.message.merge5.2",
                                  .Hint = "TutorialMach5",
@@ -129,15 +131,15 @@ class Merge5TutorialStep : public GuidedDragStep {
 };
 const InTutorial<Merge5TutorialStep> merge5(Lesson::Merge5, [](auto& step) {
     step.Name = "merge5";
-    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
+    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "the player didn't follow the pointing hand");
     step.IsIgnoreUi = true;
-    step.TakesIsland = true;
-    step.StartWhen(IsHome);
+    step.BlocksIsland = true;
+    step.StartWhen(IsOnMainIsland);
     step.StartWhen(FogOpen("Fog 4_1"));
     step.EndWhen([&step, fog = FogOpen("Fog 4_1")] { return !step.IsPerform() && fog() && MergesFives(); });
 });
 
-// Three splinters make a wishing orb, and that is whatever is missing.
+// The player merges three splinters into a wishing orb, then uses the orb as the missing third piece of a merge.
 class CrystalTutorialStep : public GuidedDragStep {
     const Cells splinters = On({{18, 9}, {19, 9}, {20, 8}}),
                 around = On({{18, 9}, {19, 9}, {20, 8}, {19, 10}, {20, 10}});
@@ -163,7 +165,8 @@ class CrystalTutorialStep : public GuidedDragStep {
         HoldSaving();
         Tutorial().LockOnly(around);
     }
-    Cells Huts() const {  // one that she drags onto the orb changes places with it
+    // The cells with huts now. They change: a hut that is dragged onto the orb swaps places with the orb.
+    Cells Huts() const {
         Cells huts = around;
         std::erase_if(huts, [](auto& cell) { return !PieceIn(A4, {cell})(); });
         return huts;
@@ -171,7 +174,7 @@ class CrystalTutorialStep : public GuidedDragStep {
     void JoinSplinters() {
         Darken(splinters, splinters[1]);
         Tutorial().LockAllBut(splinters);
-        TakeAnyDrag(splinters);
+        AcceptAnyDrag(splinters);
         StartFinger(splinters[2], splinters[1]);
         Select(splinters);
         Say("tutorial.message.crystal.1");
@@ -180,7 +183,7 @@ class CrystalTutorialStep : public GuidedDragStep {
         const auto lit = On({{18, 9}, {18, 10}, {19, 9}, {19, 10}, {20, 8}, {20, 9}, {20, 10}});
         Darken(lit, splinters[1]);
         Tutorial().Fade(1, lit);
-        TakeAnyDrag(around);
+        AcceptAnyDrag(around);
         if (FindPositionAndStartFinger(Boost_CR, around, Huts())) Select(around);
         Say("tutorial.message.crystal.2");
     }
@@ -191,23 +194,25 @@ class CrystalTutorialStep : public GuidedDragStep {
 };
 const InTutorial<CrystalTutorialStep> crystal(Lesson::Orb, [](auto& step) {
     step.Name = "boostcr";
-    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
+    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "the player didn't follow the pointing hand");
     step.IsIgnoreUi = true;
-    step.TakesIsland = true;
-    step.StartWhen(IsHome);
+    step.BlocksIsland = true;
+    step.StartWhen(IsOnMainIsland);
     step.StartWhen(FogOpen("Fog 5_1"));
 });
 
-// A helper takes hours off a building. Nothing is dark or locked while there is none, or nothing to build.
+// The player drops a red-cap on a building site. Nothing is dark or locked until both are on the board.
 class RedWorkerTutorialStep : public GuidedDragStep {
     enum class Stage { Looking, Dragging, Explaining, Tapping } stage_ = Stage::Looking;
     BoardPosition near_{20, 12, BoardLayer::Piece};
     Handle<Piece> site_, helper_;
-    bool shown_ = false;  // where he stands
-    double fine_at_ = 0;
-    static constexpr double kHeJumps = 4;  // seconds, in and out of the building
+    bool site_found_ = false;
+    double possible_at_ = 0;
+    // In seconds. No drag is possible while the red-cap jumps into the building and out again: wait before starting
+    // over.
+    static constexpr double kJump = 4;
 
-    bool HoldsIsland() const override { return stage_ != Stage::Looking; }
+    bool IsBlockingIsland() const override { return stage_ != Stage::Looking; }
     void OnPerform() override {
         const auto fogs = GameData<FogsDataManager>();
         if (const auto last = fogs ? fogs->LastOpenFog() : nullptr) near_ = last->GetCenter().SetZ(BoardLayer::Piece);
@@ -228,7 +233,7 @@ class RedWorkerTutorialStep : public GuidedDragStep {
                 return site;
         return nullptr;
     }
-    void HoldSite(bool held) {  // it can't be dragged, and no tap sends a builder
+    void HoldSite(bool held) {  // Locks the site against drags and taps, or unlocks it.
         if (!site_) return;
         for (auto& part : site_->GetComponentsBy<ILockerComponent>())
             held ? part->Locker()->Lock(*this, false) : part->Locker()->Unlock(*this);
@@ -241,8 +246,8 @@ class RedWorkerTutorialStep : public GuidedDragStep {
                 Look();
                 break;
             case Stage::Dragging:
-                if (Stands(site_) && Stands(helper_) && HelperComponent::CanWorkOn(*site_)) fine_at_ = Clock::Now();
-                if (Clock::Now() - fine_at_ < kHeJumps) break;
+                if (Stands(site_) && Stands(helper_) && HelperComponent::CanWorkOn(*site_)) possible_at_ = Clock::Now();
+                if (Clock::Now() - possible_at_ < kJump) break;
                 HoldSite(false);
                 StopFinger();
                 Select({});
@@ -263,30 +268,31 @@ class RedWorkerTutorialStep : public GuidedDragStep {
     }
 
     void Look() {
-        site_ = IsIslandQuiet() && !Tutorial().IsTaken(this) ? Site() : nullptr;
+        site_ = IsIslandQuiet() && !Tutorial().IsIslandBlocked(this) ? Site() : nullptr;
         if (!site_) return;
         const auto to = site_->CachedPosition();
         helper_ = Helper(to);
-        if (!std::exchange(shown_, true) && helper_)
+        if (!std::exchange(site_found_, true) && helper_)
             QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, helper_->CachedPosition(),
                                      {.isAllLock = true});
         if (!helper_) return;
         stage_ = Stage::Dragging;
-        fine_at_ = Clock::Now();
+        possible_at_ = Clock::Now();
         HoldSite(true);
         HoldSaving();
         const Cells both{helper_->CachedPosition(), to};
         Darken(both, both[0]);
         Tutorial().LockAllBut(both);
         if (const auto views = site_->GetComponent<ViewDefinitionComponent>())
-            views->SetFade(0, 0.5F);  // nobody else is sent
+            views->SetFade(0, 0.5F);  // Hides the bubble that sends a builder.
         StartFinger(both[0], both[1]);
         Select(both);
         HintLine::ShowTutorialHint("tutorial.hint.redWorker.1");
     }
     void Explain() {
         constexpr double kFlight = 2;
-        if (stage_ != Stage::Dragging) return Finish();  // she knows how
+        // If the player has already used a red-cap without help, this lesson isn't needed.
+        if (stage_ != Stage::Dragging) return Finish();
         stage_ = Stage::Explaining;
         StopFinger();
         Select({});
@@ -295,13 +301,13 @@ class RedWorkerTutorialStep : public GuidedDragStep {
         Tween(this).Wait(kFlight).Call([this] {
             Tutorial().ShowHint({.Message = "tutorial.message.redWorker.1",
                                  .Hint = "TutorialRedWorker",
-                                 .OnNext = {this, &RedWorkerTutorialStep::ShowHisTime},
+                                 .OnNext = {this, &RedWorkerTutorialStep::ShowTimeLeft},
                                  .OnShow = {}});
         });
     }
-    void ShowHisTime() {
+    void ShowTimeLeft() {
         helper_ = Helper(near_);
-        if (!helper_) return Finish();  // he has no time left
+        if (!helper_) return Finish();  // If the red-cap had no time left, it is gone.
         stage_ = Stage::Tapping;
         const auto at = helper_->CachedPosition();
         Tutorial().SetMask({at});
@@ -323,8 +329,8 @@ class RedWorkerTutorialStep : public GuidedDragStep {
 };
 const InTutorial<RedWorkerTutorialStep> red_worker(Lesson::Helper, [](auto& step) {
     step.Name = "instantworker";
-    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "nobody followed the hand");
-    step.StartWhen(IsHome);
+    step.GiveUpWhen([&step] { return step.IsIgnored(); }, "the player didn't follow the pointing hand");
+    step.StartWhen(IsOnMainIsland);
     step.StartWhen(FogOpen("Fog 7_1"));
 });
 }  // namespace

@@ -1,4 +1,4 @@
-// The market opens: from the card of the quest that asks for it to Fergal's first parcel.
+// The lesson about the market: an arrow leads from the card of a quest to the market, where the first parcel is free.
 #include "trade/market.h"
 #include "board/piece_type.h"
 #include "tutorial/conditions.h"
@@ -13,15 +13,15 @@ constexpr auto kChestQuest = "21_OpenChest";
 
 Handle<SceneObject> CardOfQuest() {
     const auto main = UIService::Current()->GetShowed("MainWindow");
-    auto* card = main ? main->Where()->Find(std::string("#quest_").append(kChestQuest)) : nullptr;
+    auto* card = main ? main->Owner()->Find(std::string("#quest_").append(kChestQuest)) : nullptr;
     return card && card->IsActive() ? card : nullptr;
 }
 
 class MarketTutorialStep : public UIArrowTutorialStep {
-    bool knows_ = false;  // what is asked for: now to the market
+    bool to_market_ = false;  // True if the arrow points at the market, false if at the quest's card.
     bool covered_ = false;
 
-    Handle<SceneObject> Anchor() const override { return knows_ ? MainScreen::Find(Shop) : CardOfQuest(); }
+    Handle<SceneObject> Anchor() const override { return to_market_ ? MainScreen::Find(Shop) : CardOfQuest(); }
     static bool IsParcelTaken() {
         const auto market = GameData<MarketDataManager>();
         return market && std::ranges::any_of(market->Items(),
@@ -29,7 +29,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
     }
     void OnAdded() override {
         EndWhen([this] { return IsPerform() && IsParcelTaken(); });
-        GiveUpWhen([this] { return !Anchor(); }, "there is no way to the market");
+        GiveUpWhen([this] { return !Anchor(); }, "the button that the arrow points at is missing");
     }
     void OnPerform() override {
         const auto ui = UIService::Current();
@@ -37,7 +37,7 @@ class MarketTutorialStep : public UIArrowTutorialStep {
             if (UIWindowType::IsIgnore(window) || window == "WaitWindow") return;
             covered_ = true;
             Tutorial().ClearMask();
-            Tutorial().UnlockAll();  // the parcel needs a place
+            Tutorial().UnlockAll();  // Otherwise, the free parcel couldn't land on the board.
             Tutorial().HideMessage();
         });
         ui->OnCloseWindowEvent.Connect(this, [this](const std::string& window) {
@@ -45,25 +45,27 @@ class MarketTutorialStep : public UIArrowTutorialStep {
         });
         if (const auto market = GameData<MarketDataManager>()) market->IsLesson = true;
         Tutorial().LockCamera();
-        MainScreen::SetLocked({Options, Inbox, Codex}, true, false);  // the arrow stands where the Book is
+        // Hides the button of the Book of Things, which the arrow would overlap.
+        MainScreen::SetLocked({Options, Inbox, Codex}, true, false);
         if (!CardOfQuest()) ShowMarket();
         Speak();
     }
     void ShowMarket() {
-        if (!std::exchange(knows_, true)) MainScreen::SetLocked(Shop, false);
+        if (!std::exchange(to_market_, true)) MainScreen::SetLocked(Shop, false);
     }
     void OnResume() override {
-        if (!std::exchange(covered_, false)) return;  // it was only a finger
+        // If only a touch has paused the step, the message is still visible.
+        if (!std::exchange(covered_, false)) return;
         if (!IsParcelTaken()) Speak();
     }
     void Speak() {
         using enum TutorialMessageModel::Direction;
-        const std::string part = knows_ ? "2" : "1";
+        const std::string part = to_market_ ? "2" : "1";
         Tutorial().SetMask({BoardPosition::Default});
         Tutorial().LockAll();
         Tutorial().ShowMessage({.Message = "tutorial.message.market." + part,
                                 .OnNext = {},
-                                .DirectionState = Center,  // between the quests and the buttons
+                                .DirectionState = Center,  // Covers neither the quests nor the buttons.
                                 .OnShow = {}});
     }
     void OnComplete() override {
@@ -80,9 +82,9 @@ class MarketTutorialStep : public UIArrowTutorialStep {
 const InTutorial<MarketTutorialStep> market(Lesson::Market, [](auto& step) {
     step.Name = "market";
     step.IsIgnoreUi = true;
-    step.TakesIsland = true;
-    step.StartWhen(IsHome);
-    step.StartWhen(QuestIs(kChestQuest, QuestState::New));
+    step.BlocksIsland = true;
+    step.StartWhen(IsOnMainIsland);
+    step.StartWhen(QuestAtLeast(kChestQuest, QuestState::New));
     step.CompleteWhen(Never());
     step.EndWhen(AirShipCarries(PieceType::CH_Free));
 });

@@ -1,5 +1,5 @@
-// What isn't there yet when the island begins, and when it comes. These steps show nothing. Most of them never end: at
-// each start they hold back what the player hasn't earned.
+// Steps that hide or lock parts of the game until the story has introduced them. These steps show nothing. Most of them
+// never complete: at each start of the game, they lock what the player hasn't earned yet.
 #include "core/currency.h"
 #include "core/localization.h"
 #include "fields/field_data_manager.h"
@@ -14,7 +14,7 @@
 namespace {
 using enum UiLockTutorialItem;
 
-// Nobody orders before the story comes to it. Then the first islander does so at once.
+// No islander orders a dish before the quest about the first order. Then the first islander orders at once.
 class LockOrdersTutorialStep : public BaseTutorialStep {
     void OnComplete() override {
         const auto orders = GameData<OrdersDataManager>();
@@ -28,25 +28,25 @@ class LockOrdersTutorialStep : public BaseTutorialStep {
     }
 };
 const InTutorial<LockOrdersTutorialStep> orders(Lesson::Orders, [](auto& step) {
-    step.StartWhen(IsHome);
-    step.CompleteWhen(QuestIs("65_CompleteOrder", QuestState::New));
+    step.StartWhen(IsOnMainIsland);
+    step.CompleteWhen(QuestAtLeast("65_CompleteOrder", QuestState::New));
 });
 
-// The main screen fills up with what the story has explained.
+// The buttons and panels of the main screen appear when the story has explained them.
 class LockButtonsTutorialStep : public BaseTutorialStep {
     void OnAdded() override {
         MainScreen::Reset();
-        if (IsHome()) {
+        if (IsOnMainIsland()) {
             Show(Level, StepDone(Lesson::FirstMatch));
-            Show(Mana, QuestIs("2_ClearFog", QuestState::New));
-            Show(Worker, QuestIs("2_ClearFog", QuestState::InProgress));
-            Show(Energy, QuestIs("2_ClearFog", QuestState::InProgress));
-            Show(Codex, QuestIs("10_OpenChest", QuestState::New));
+            Show(Mana, QuestAtLeast("2_ClearFog", QuestState::New));
+            Show(Worker, QuestAtLeast("2_ClearFog", QuestState::InProgress));
+            Show(Energy, QuestAtLeast("2_ClearFog", QuestState::InProgress));
+            Show(Codex, QuestAtLeast("10_OpenChest", QuestState::New));
             Show(Shop, StepDone(Lesson::Market));
-            Show(Orders, QuestIs("65_CompleteOrder", QuestState::New));
-            Show(Daily, QuestIs("92_CreatePiece_NPC_C4", QuestState::New));
-            Show(Remove, QuestIs("12_UseMine", QuestState::New));
-            // An offer stands, be it from before the last start.
+            Show(Orders, QuestAtLeast("65_CompleteOrder", QuestState::New));
+            Show(Daily, QuestAtLeast("92_CreatePiece_NPC_C4", QuestState::New));
+            Show(Remove, QuestAtLeast("12_UseMine", QuestState::New));
+            // Once offered, the extra builder stays available, also after a restart.
             const auto offered = [] { return StepStarted(Lesson::ExtraBuilder)() || StepDone(Lesson::ExtraBuilder)(); };
             Enable(Currency::Worker, offered, LevelOf("Fog 8_1"));
             StartWhen(FogOpen("Fog 8_1"), [offered] {
@@ -56,18 +56,18 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
             Enable(Currency::Coins, StepDone(Lesson::Market));
             Enable(Currency::Crystals, StepDone(Lesson::Fog));
         } else {
-            for (const auto item : {Codex, Shop, EventBack, EventEnergy}) Show(item, LevelIs(7));
+            for (const auto item : {Codex, Shop, EventBack, EventEnergy}) Show(item, LevelAtLeast(7));
             for (const auto currency : {Currency::EventEnergy, Currency::Coins, Currency::Crystals})
-                Enable(currency, LevelIs(7), 7);
-            StartWhen(LevelIs(7), [] { MainScreen::SetLocked(Inbox, true); });
+                Enable(currency, LevelAtLeast(7), 7);
+            StartWhen(LevelAtLeast(7), [] { MainScreen::SetLocked(Inbox, true); });
         }
     }
-    static int LevelOf(std::string_view fog) {  // while it lies there
+    static int LevelOf(std::string_view fog) {  // Level that the player needs for this fog. 0 if it is cleared.
         const auto fogs = GameData<FogsDataManager>();
         const auto at = fogs ? fogs->GetFogPositionByUid(fog) : std::nullopt;
         return at ? fogs->GetDef(*at)->Level : 0;
     }
-    // What is earned already is there from the first picture on.
+    // Hides `item` until `when` is true. If `when` is true already, the item is visible from the first frame.
     void Show(UiLockTutorialItem item, const TutorialCondition& when) {
         if (when()) return;
         MainScreen::SetLocked(item, true, false);
@@ -84,11 +84,11 @@ class LockButtonsTutorialStep : public BaseTutorialStep {
 };
 const InTutorial<LockButtonsTutorialStep> buttons(Lesson::Buttons, [](auto& step) { step.CompleteWhen(Never()); });
 
-// The camera keeps to the first merges until there is a fog to go to.
+// The player can't move the camera before the quest about the first fog.
 class LockLogicMainFieldTutorialStep : public BaseTutorialStep {
     void OnAdded() override {
-        const auto free = QuestIs("2_ClearFog", QuestState::New);
-        if (!IsHome() || free()) return;
+        const auto free = QuestAtLeast("2_ClearFog", QuestState::New);
+        if (!IsOnMainIsland() || free()) return;
         Tutorial().LockCamera();
         StartWhen(free, [this] { Tutorial().UnlockCamera(); });
     }

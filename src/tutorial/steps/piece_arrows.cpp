@@ -1,4 +1,5 @@
-// Lessons that only point, and leave the player free: at a mine, a plinth, a building that can be hurried, a site.
+// Lessons that only show an arrow and lock nothing: about a mine, a plinth, a building that can be finished early, and
+// a building site.
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
@@ -17,8 +18,8 @@
 namespace {
 using namespace PieceType;
 
-void LookAt(BoardPosition cell, bool unlessHeld) {
-    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell, {.isAllLock = unlessHeld});
+void LookAt(BoardPosition cell, bool unlessLocked) {
+    QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT, cell, {.isAllLock = unlessLocked});
 }
 Handle<UIBoardView> ShownAbove(const Piece& piece, ViewType kind) {
     const auto views = piece.GetComponent<ViewDefinitionComponent>();
@@ -26,7 +27,7 @@ Handle<UIBoardView> ShownAbove(const Piece& piece, ViewType kind) {
     return view && view->IsShow() ? view : nullptr;
 }
 
-// Arrows over sites, or over the one whose question is open.
+// Points at building sites. If the bubble of a site is open, points only at this site.
 class SiteTutorialStep : public BoardArrowTutorialStep {
 protected:
     void PointAtSites(const std::vector<int>& sites, ViewType question) {
@@ -55,14 +56,15 @@ private:
     Handle<Piece> asked_;
 };
 
-// The rubble first, until a builder props it up; then the mine, until she has asked how it is worked.
+// Points at the closed mine until a builder opens it, then at the open mine until the player opens its bubble.
 class MineTutorialStep : public SiteTutorialStep {
-    bool known_ = false;  // from before the last start
+    bool shown_before_ = false;
 
-    void OnAdded() override { known_ = StepStarted(Lesson::Mine)(); }
+    void OnAdded() override { shown_before_ = StepStarted(Lesson::Mine)(); }
     void OnPerform() override {
-        const auto rubble = GetPositions({MN_A, MN_B});
-        if (!known_ && !rubble.empty()) LookAt(rubble.front().TopLeft().TopLeft(), false);  // it is high
+        const auto closed_mines = GetPositions({MN_A, MN_B});
+        // Points the camera above the cell, because the mine is tall.
+        if (!shown_before_ && !closed_mines.empty()) LookAt(closed_mines.front().TopLeft().TopLeft(), false);
     }
     void OnFrame() override {
         for (const auto& cell : GetPositions({MN_A1}))
@@ -80,10 +82,11 @@ class MineTutorialStep : public SiteTutorialStep {
 };
 const InTutorial<MineTutorialStep> mine(Lesson::Mine, [](auto& step) {
     step.Name = "mine";
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.StartWhen(FogOpen("Fog 6_1"));
     step.CompleteWhen(Never());
-    step.EndWhen([] { return MorePiecesThan(MN_A2, 0)() || MorePiecesThan(MN_A3, 0)(); });  // she has worked it out
+    // The lesson ends when the mine was worked out and repaired.
+    step.EndWhen([] { return MorePiecesThan(MN_A2, 0)() || MorePiecesThan(MN_A3, 0)(); });
 });
 
 class PedestalTutorialStep : public BoardArrowTutorialStep {
@@ -100,18 +103,18 @@ class PedestalTutorialStep : public BoardArrowTutorialStep {
 const InTutorial<PedestalTutorialStep> pedestal(Lesson::Plinth, [](auto& step) {
     step.Name = "wonderspedestals";
     step.IsIgnoreUi = true;
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.StartWhen(FogOpen("Fog 402"));
-    step.StartWhen(QuestIs("9_CreatePiece_PR_C5", QuestState::New));
+    step.StartWhen(QuestAtLeast("9_CreatePiece_PR_C5", QuestState::New));
     step.CompleteWhen(Never());
-    step.EndWhen(MorePiecesThan(AM, 0));  // it stands
+    step.EndWhen(MorePiecesThan(AM, 0));  // The wonder is built.
 });
 
-// A cottage that takes its time.
+// Shows that a building can be finished early: points at a cottage that takes more than half a minute to build.
 class SpeedUpTutorialStep : public BaseTutorialStep {
 public:
     Handle<Piece> Site() const {
-        constexpr int kLong = 31;  // seconds
+        constexpr int kLong = 31;  // In seconds.
         for (const auto& cell : Board().BoardLogic()->PositionsCache()->GetPiecePositionsByType(A5Fake)) {
             const auto piece = Board().BoardLogic()->GetPieceAt(cell);
             const auto site = piece ? piece->GetComponent<PieceStateComponent>() : nullptr;
@@ -153,12 +156,12 @@ private:
 };
 const InTutorial<SpeedUpTutorialStep> speed_up(Lesson::SpeedUp, [](auto& step) {
     step.Name = "speedup";
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
-    step.EndWhen(LevelIs(8));
+    step.EndWhen(LevelAtLeast(8));
 });
 
-// The first site that needs a builder: at the site, then at the button that sends him.
+// Points at the sites of the first building that needs a builder.
 class BuildFakeTutorialStep : public SiteTutorialStep {
     void OnFrame() override {
         PointAtSites({A4Fake}, ViewType::BuildingBubble);
@@ -167,7 +170,7 @@ class BuildFakeTutorialStep : public SiteTutorialStep {
 };
 const InTutorial<BuildFakeTutorialStep> build(Lesson::BuildingSite, [](auto& step) {
     step.Name = "buildfake";
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.StartWhen(MorePiecesThan(A4Fake, 0));
     step.CompleteWhen(BuiltOrKnown(A4Fake, A4));
 });

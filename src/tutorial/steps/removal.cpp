@@ -1,4 +1,4 @@
-// Lessons about what is in the way: crops that nobody grows any more, fallow beds, parcels.
+// Lessons about pieces that are in the way: retired crops, fallow beds and parcels.
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// One arrow at a time, at what lies nearest to the middle of the screen.
+// Points at one piece of a retired crop at a time, the nearest to the middle of the screen.
 class RemovePRTutorialStep : public DelayTutorialStep {
     std::vector<int> crops_;
     Handle<Piece> pointed_;
@@ -47,23 +47,24 @@ class RemovePRTutorialStep : public DelayTutorialStep {
 const InTutorial<RemovePRTutorialStep> retired(Lesson::RetiredCrops, [](auto& step) {
     constexpr auto kTask = "TaskConvertProductEntity";
     step.Name = "removeproduction";
-    step.StartWhen(QuestOfKindIs(kTask, QuestState::New));
-    step.CompleteWhen(QuestOfKindIs(kTask, QuestState::Completed));
-    step.EndWhen(QuestOfKindIs(kTask, QuestState::Claimed));
-    step.GiveUpWhen([&step, asked = QuestOfKindIs(kTask, QuestState::New)] { return step.IsPerform() && !asked(); },
-                    "nobody asks for it any more");
+    step.StartWhen(QuestOfKindAtLeast(kTask, QuestState::New));
+    step.CompleteWhen(QuestOfKindAtLeast(kTask, QuestState::Completed));
+    step.EndWhen(QuestOfKindAtLeast(kTask, QuestState::Claimed));
+    step.GiveUpWhen(
+        [&step, asked = QuestOfKindAtLeast(kTask, QuestState::New)] { return step.IsPerform() && !asked(); },
+        "no quest asks for it any more");
 });
 
-void Use(UsePieceTutorialStep& step, const char* name, PieceType::Shelf shelf) {
+void Use(UsePieceTutorialStep& step, const char* name, PieceType::PieceGroup group) {
     step.Name = name;
-    for (const auto* def : PieceType::GetPiecesDefs(shelf)) step.targets.push_back(def->Id);
-    step.StartWhen(IsHome);
+    for (const auto* def : PieceType::GetPiecesDefs(group)) step.targets.push_back(def->Id);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
-    step.EndWhen(LevelIs(8));
+    step.EndWhen(LevelAtLeast(8));
 }
 const InTutorial<UsePieceTutorialStep> fallow(Lesson::FallowGarden, [](auto& step) {
-    Use(step, "deadfield", PieceType::Shelf::GardensDead);
+    Use(step, "deadfield", PieceType::PieceGroup::GardensDead);
 });
 const InTutorial<UsePieceTutorialStep> parcel(Lesson::Parcel,
-                                              [](auto& step) { Use(step, "holder", PieceType::Shelf::Holders); });
+                                              [](auto& step) { Use(step, "holder", PieceType::PieceGroup::Holders); });
 }  // namespace

@@ -1,5 +1,5 @@
-// When something runs short: where there is more energy, that some of it is free, and that a third builder can be
-// hired.
+// Lessons for players who run out of energy or builders: where to get energy, that some energy is free, and that an
+// extra builder can be hired.
 #include "board/board_events.h"
 #include "board/board_logic.h"
 #include "board/building_of.h"
@@ -21,7 +21,7 @@
 namespace {
 constexpr auto kEnergyShop = "EnergyShopWindow";
 
-// She tapped what she has no energy to work on.
+// True if the player has too little energy for the next step of work on the piece in this cell.
 bool LacksEnergy(const BoardController& board, BoardPosition cell) {
     const auto piece = board.BoardLogic()->GetPieceAt(cell);
     const auto life = piece ? piece->GetComponent<WorkplaceLifeComponent>() : nullptr;
@@ -61,12 +61,12 @@ class EnergyTutorialStep : public UIArrowTutorialStep {
 const InTutorial<EnergyTutorialStep> energy(Lesson::Energy, [](auto& step) {
     step.Name = "energy";
     step.IsIgnoreUi = true;
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
 });
 
-// A bubble below a panel of the purse, whenever no window is in front of it, until the player has opened what it is
-// about.
+// Shows a speech bubble at a currency panel for half a minute, and again after each window, until the player opens
+// `window`.
 class PanelBubbleTutorialStep : public BaseTutorialStep {
 public:
     std::string currency, message, window;
@@ -90,7 +90,7 @@ protected:
         const auto anchor = std::exchange(anchor_, nullptr);
         if (auto* screen = anchor ? Window::Of(*anchor) : nullptr) screen->Hints().HideArrow(*anchor);
     }
-    void OnResume() override {  // a touch neither hides it nor gives it more time
+    void OnResume() override {  // If a window has hidden the bubble, shows it again.
         if (said_ && std::exchange(covered_, false)) Say();
     }
     void OnComplete() override { Hide(); }
@@ -121,14 +121,16 @@ const InTutorial<LotteryTutorialStep> lottery(Lesson::Lottery, [](auto& step) {
     step.currency = Currency::Energy;
     step.message = "tutorial.message.energy";
     step.window = EnergyLottery::kWindow;
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
 });
 
-// All builders are busy for a while, there is energy, and more sites wait.
+// Offers an extra builder when all builders are busy for some minutes, the player has energy, and more building sites
+// are waiting.
 class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
-    // Once it has started the way to hire one stays open. So it does once the window came by itself, when somebody left
-    // whom she had for a while.
+    // The builders' panel opens the window about the extra builder only if this lesson has started or is complete. But
+    // the window also opens by itself when an extra builder has left. The lesson is completed then, so that the panel
+    // opens the window from now on.
     void OnAdded() override {
         const auto may_come = FogOpen("Fog 8_1");
         StartWhen([this, may_come] { return may_come() && IsWorthIt(); });
@@ -137,18 +139,18 @@ class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
         });
     }
     void OnFrame() override {
-        constexpr double kBetween = 1800, kLook = 1;  // seconds
+        constexpr double kBetween = 1800, kLook = 1;  // In seconds.
         if (Seconds() < next_) return;
         next_ = Seconds() + kLook;
         if (!IsWorthIt()) return;
         next_ = Seconds() + kBetween;
         Say();
     }
-    void OnResume() override {  // by now somebody may be free
+    void OnResume() override {  // Shows no bubble if a builder is free by now.
         if (CurrencyHelper::Balance(Currency::Worker) == 0) PanelBubbleTutorialStep::OnResume();
     }
     bool IsWorthIt() const {
-        constexpr double kBusy = 180;  // seconds
+        constexpr double kBusy = 180;  // In seconds.
         const auto workers = Board().GetComponent<WorkersComponent>();
         return UIService::Current()->Exists(window) && workers && CurrencyHelper::Balance(Currency::Worker) == 0 &&
                workers->GetFirstTime() >= kBusy &&
@@ -156,7 +158,7 @@ class ExtraWorkerTutorialStep : public PanelBubbleTutorialStep {
                std::ranges::any_of(
                    Sites(), [&](int site) { return Board().BoardLogic()->PositionsCache()->GetCountByType(site) > 0; });
     }
-    // Of pieces from the third of their chain on.
+    // Building sites from the third level of each chain on.
     static const std::vector<int>& Sites() {
         static const auto sites = [] {
             auto all = PieceType::GetIdsByFilter(PieceTypeFilter::Fake);
@@ -175,7 +177,7 @@ const InTutorial<ExtraWorkerTutorialStep> worker(Lesson::ExtraBuilder, [](auto& 
     step.currency = Currency::Worker;
     step.message = "tutorial.message.extraWorker";
     step.window = ExtraWorkerOffer::kWindow;
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
 });
 }  // namespace

@@ -1,4 +1,5 @@
-// Treasures of a past season are still worth something. An arrow points at one, until the player asks what for.
+// Lesson about pieces of past seasons, which are still worth something: an arrow points at one until the player opens
+// its bubble.
 #include "board/board_definition.h"
 #include "board/board_events.h"
 #include "board/board_logic.h"
@@ -18,7 +19,7 @@
 namespace {
 using Flag = PieceTypeFilter;
 
-// By season, then from the smallest on.
+// Pieces of all seasons, except chests and building sites. Sorted by season, lowest pieces first.
 const std::vector<int>& Treasures() {
     static const auto all = [] {
         auto types = PieceType::GetIdsByFilter(Flag::Event, Flag::Fake | Flag::Chest);
@@ -57,7 +58,8 @@ class SeasonalConvertStep : public BaseTutorialStep {
                                      {.isAllLock = true});
     }
     void OnFrame() override {
-        constexpr double kPause = 1;  // after a merge, or when she has lifted it
+        // In seconds. The next arrow appears this long after a merge, or after the player has lifted the piece.
+        constexpr double kPause = 1;
         if (target_ && target_->IsValidPieceAt(target_->CachedPosition()) && HintArrowView::Of(*target_) &&
             !IsOfRunningSeason(target_->PieceType())) {
             lost_ = Clock::Now();
@@ -74,7 +76,8 @@ class SeasonalConvertStep : public BaseTutorialStep {
 
     bool TutorialStarted() const { return StepStarted(Index)(); }
 
-    // The nearest to where she looks, of the first kind that there is; one behind others only when all are.
+    // Chooses the first type in Leftovers() that is on the board, and of this type the piece nearest to the middle of
+    // the screen. Pieces hidden behind others come last.
     void Aim() {
         OnPause();
         lost_ = Clock::Now();
@@ -99,7 +102,7 @@ class SeasonalConvertStep : public BaseTutorialStep {
     double lost_ = 0;
 };
 const InTutorial<SeasonalConvertStep> leftovers(Lesson::Leftovers, [](auto& step) {
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
 });
 }  // namespace

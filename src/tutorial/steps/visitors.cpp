@@ -1,4 +1,4 @@
-// Whoever comes to the island later: what is for sale around it, and Fergal Clover.
+// Steps that introduce the islands for sale and Fergal Clover.
 #include "board/board_definition.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
@@ -14,7 +14,8 @@
 
 namespace {
 
-// Islands are offered one after the other. What is offered already stays as it is.
+// Offers the islands for sale one after the other. The conditions are checked again at each start of the game, but
+// SpawnPieces() has no effect on islands that were offered before.
 class IslandStartTutorialStep : public BaseTutorialStep {
     void OnAdded() override {
         const auto offer = [this](std::size_t island) {
@@ -22,17 +23,17 @@ class IslandStartTutorialStep : public BaseTutorialStep {
                 if (const auto islands = Board().GetComponent<IslandsForSale>()) islands->SpawnPieces(island);
             };
         };
-        CompleteWhen(QuestIs("87_KillTree", QuestState::Claimed), offer(0));
+        CompleteWhen(QuestAtLeast("87_KillTree", QuestState::Claimed), offer(0));
         CompleteWhen(StepDone(Lesson::FirstMatch), offer(1));
-        CompleteWhen(QuestIs("164_OpenChest_CH_NPC", QuestState::Claimed), offer(2));
+        CompleteWhen(QuestAtLeast("164_OpenChest_CH_NPC", QuestState::Claimed), offer(2));
     }
 };
 const InTutorial<IslandStartTutorialStep> islands(Lesson::Islands, [](auto& step) {
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
 });
 
-// Once the first silver mist has lifted he hops out beside it and introduces himself.
+// When the first silver mist is gone, Fergal Clover appears beside it and introduces himself.
 class LeprechaunStep : public BaseTutorialStep {
     static bool IsMistGone() {
         const auto mists = GameData<MistsDataManager>();
@@ -50,7 +51,7 @@ class LeprechaunStep : public BaseTutorialStep {
                     [fergal] {
                         if (fergal)
                             QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_HINT,
-                                                     fergal->Where()->Position().Flat(), {.isAllLock = true});
+                                                     fergal->Owner()->Position().Flat(), {.isAllLock = true});
                     })
             .CallAt(1.2,
                     [fergal] {
@@ -58,7 +59,7 @@ class LeprechaunStep : public BaseTutorialStep {
                     })
             .CallAt(1.9, [this] {
                 DefaultSafeQueueBuilder::BuildAndRun("Leprechaun", SafeQueuePriority::DEFAULT, true,
-                                                     {this, &LeprechaunStep::Talk}, Hands::MayPlay);
+                                                     {this, &LeprechaunStep::Talk}, WaitForRest::No);
             });
     }
     void Talk() {
@@ -69,9 +70,9 @@ class LeprechaunStep : public BaseTutorialStep {
     Handle<BoardManipulatorComponent> Manipulator() const { return Board().GetComponent<BoardManipulatorComponent>(); }
 };
 const InTutorial<LeprechaunStep> leprechaun(Lesson::Leprechaun, [](auto& step) {
-    step.IsIgnoreUi = true;  // to end as the talk begins
+    step.IsIgnoreUi = true;  // Lets the step end while the dialogue is open.
     step.StartWhen([] { return !UIService::Current()->IsAnyOpen(); });
-    step.StartWhen(IsHome);
+    step.StartWhen(IsOnMainIsland);
     step.CompleteWhen(Never());
 });
 }  // namespace

@@ -13,11 +13,12 @@ std::vector<int> Range(int first, int last) {
 }
 }  // namespace
 
-// Of several effects for one type and occasion the first one holds.
+// If a type gets several effects for the same occasion, only the first one is used.
 AnimationOverrideDataManager::AnimationOverrideDataManager() {
-    for (const int dish : PieceType::GetIdsByFilter(Ingredient))  // its producers are listed right before it
-        if (!PieceType::Parse(dish - 1).empty())
-            Add(&AnimationDef::OnReplace, "ReplaceProductionAnimation", Range(dish - 4, dish - 1));
+    // The four ids before a fruit are its seeds, plants and bed.
+    for (const int fruit : PieceType::GetIdsByFilter(Ingredient))
+        if (!PieceType::Parse(fruit - 1).empty())
+            Add(&AnimationDef::OnReplace, "ReplaceProductionAnimation", Range(fruit - 4, fruit - 1));
 
     Add(&AnimationDef::OnSuperSpawn, kSuperSpawn, PieceType::GetIdsByFilter(Simple));
 

@@ -1,25 +1,27 @@
-// Which effect shows a piece of some type when it appears or leaves. Where there is none, the plain animation plays.
+// Effects for pieces that appear on the board or leave it, by piece type. Types without an effect use a plain
+// animation.
 #pragma once
 #include <string>
 #include <unordered_map>
 #include <vector>
 #include "core/service.h"
 
-struct AnimationDef {          // names of effect templates, by occasion
-    std::string OnMultiSpawn;  // thrown out by another piece, or given as a reward
+struct AnimationDef {          // Names of effect templates. Empty: no effect.
+    std::string OnMultiSpawn;  // For pieces that another piece throws out, and for rewards.
     std::string OnMergeSpawn;
-    std::string OnSuperSpawn;  // announces a merge of five, ten ...
+    std::string OnSuperSpawn;  // Announces a merge of 5, 10 or 15 pieces.
     std::string OnPurchaseSpawn;
     std::string OnDestroyFromBoard;
-    std::string OnReplace;  // its production is over, and what is left of it comes out
+    std::string OnReplace;  // For pieces that are replaced because their crop has retired.
 };
 
-// Made when the table of piece types is known.
+// Create this after loading the table of piece types, which the constructor reads.
 class AnimationOverrideDataManager : public Object {
 public:
     AnimationOverrideDataManager();
-    const std::string& FindAnimation(int pieceType, std::string AnimationDef::*occasion) const;  // may be empty
-    std::string FindSuperSpawnAnimation(int pieceType, int amount) const;                        // of merged pieces
+    // Empty if the type has no effect for this occasion.
+    const std::string& FindAnimation(int pieceType, std::string AnimationDef::*occasion) const;
+    std::string FindSuperSpawnAnimation(int pieceType, int amount) const;  // `amount`: number of merged pieces.
 
 private:
     void Add(std::string AnimationDef::*occasion, const std::string& effect, const std::vector<int>& types);
@@ -28,7 +30,7 @@ private:
 
 class AnimationOverrideDataService : public QvService<AnimationOverrideDataManager> {
 public:
-    // Empty also while there is no table.
+    // As FindAnimation(). Also empty if there is no AnimationOverrideDataManager yet.
     static std::string Find(int pieceType, std::string AnimationDef::*occasion) {
         const auto table = Current();
         return table ? table->FindAnimation(pieceType, occasion) : std::string();

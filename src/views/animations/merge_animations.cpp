@@ -19,14 +19,14 @@ bool AnimationStartAction::PerformAction(BoardController& board) {
     return true;
 }
 
-// ---- they fly together
+// The merged pieces fly together
 
 namespace {
 void ShowParticles(std::string_view name, BoardPosition sorted_at, const Vec3& place, double scale) {
     const auto particles = ParticleView::Show(name, sorted_at);
     if (!particles) return;
-    particles->Where()->SetWorldPosition({place.x, place.y, particles->Where()->Position().z});
-    particles->Where()->SetScale(Vec3{1, 1, 1} * scale);
+    particles->Owner()->SetWorldPosition({place.x, place.y, particles->Owner()->Position().z});
+    particles->Owner()->SetScale(Vec3{1, 1, 1} * scale);
 }
 }  // namespace
 
@@ -50,22 +50,23 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
     for (const auto& cell : Positions) {
         const auto view = context.GetElementAt(cell);
         if (!view) continue;
-        auto* object = view->Where();
-        Tween::Kill(object);  // it may still settle from its own merge
+        auto* object = view->Owner();
+        Tween::Kill(object);  // Stops an earlier merge that may still be scaling the view.
 
-        // What turns into another by itself stays, and shrinks into its middle.
+        // A single piece isn't merged, but turns into another one: its view stays in place and shrinks.
         const bool turns = Positions.size() == 1;
         flight.Insert(turns ? 0.35 : 0,
                       WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, turns ? 0.1 : 0.25));
         if (cell == To) {
             SortOnTop(context, *view);
-            flight.Insert(0.25, SwellTo(*view, 1.2, 0.1)).Insert(0.35, SwellTo(*view, 0, 0.1));
+            flight.Insert(0.25, ScaleViewTo(*view, 1.2, 0.1)).Insert(0.35, ScaleViewTo(*view, 0, 0.1));
             continue;
         }
         flight.Insert(0.15, ScaleTo(object, 0, 0.2));
-        if (const auto trail = ParticleView::Show("TrailMergeParticles", cell)) {  // beside it: it outlives the view
-            trail->Where()->SetWorldPosition(object->WorldPosition());
-            flight.Insert(0, WorldMoveTo(trail->Where(), target, 0.25));
+        // The trail isn't a child of the view, because the view disappears first.
+        if (const auto trail = ParticleView::Show("TrailMergeParticles", cell)) {
+            trail->Owner()->SetWorldPosition(object->WorldPosition());
+            flight.Insert(0, WorldMoveTo(trail->Owner(), target, 0.25));
         }
     }
     flight.CallAt(0.35, [target, width, at = To] {
@@ -80,7 +81,7 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
 
 void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) const {
     const auto count = Positions.size();
-    if (count == 1) return;  // it has been built, and that is heard
+    if (count == 1) return;  // A single piece is a finished building, which has its own sound.
     constexpr int kFirst = std::numeric_limits<int>::min(), kLast = std::numeric_limits<int>::max();
     constexpr auto kAny = PieceTypeFilter::Default;
     static constexpr struct {
@@ -104,25 +105,25 @@ void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) c
     PlaySound(count > 4 ? SoundId::MergeFive : count == 4 ? SoundId::MergeFour : SoundId::MergeMain);
 }
 
-// ---- what they became appears
+// The new pieces appear
 
 void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
     ToggleView(false, Pieces);
     Tween growth(this);
     for (std::size_t i = 0; i < Pieces.size(); ++i) {
         const auto cell = Pieces[i]->CachedPosition();
-        if (!Pieces[i]->IsValidPieceAt(cell)) continue;  // something took it already
-        if (Pieces[i]->GetComponent<PassingPieceComponent>()) continue;
+        if (!Pieces[i]->IsValidPieceAt(cell)) continue;  // The piece is gone already.
+        if (Pieces[i]->GetComponent<TransientPieceComponent>()) continue;
         const auto view = context.CreatePieceAt(*Pieces[i], cell);
         if (!view) continue;
         view->SyncRendererLayers(cell.SetZ(BoardLayer::PieceUP1));
         if (SpawnByEffect(context, *view, *Pieces[i])) continue;
-        Swell(*view, 0.001);  // unseen, and yet a finger finds it
-        growth.Insert(0.1, SwellTo(*view, 1.2, 0.4)).CallAt(0.5, [view] {
+        ScaleView(*view, 0.001);  // Too small to be visible, but taps already reach it.
+        growth.Insert(0.1, ScaleViewTo(*view, 1.2, 0.4)).CallAt(0.5, [view] {
             if (view) Settle(*view);
         });
     }
-    growth.OnEnd([this, board = Handle(&context)] { OneMore(*board); });
+    growth.OnEnd([this, board = Handle(&context)] { OnPartEnded(*board); });
 }
 
 bool MatchSpawnPiecesAtAnimation::SpawnByEffect(BoardRenderer& context, PieceBoardElementView& view,
@@ -134,16 +135,16 @@ bool MatchSpawnPiecesAtAnimation::SpawnByEffect(BoardRenderer& context, PieceBoa
     ++left_;
     effect->OnComplete.Connect(this, [this, cell, view = Handle(&view), board = Handle(&context)] {
         if (view) view->SyncRendererLayers(cell);
-        OneMore(*board);
+        OnPartEnded(*board);
     });
     const auto middle = MiddleOf(piece);
-    effect->Where()->SetWorldPosition({middle.x, middle.y, effect->Where()->Position().z});
-    effect->Where()->SetScale(Vec3{1, 1, 1} * WidthOf(piece));
+    effect->Owner()->SetWorldPosition({middle.x, middle.y, effect->Owner()->Position().z});
+    effect->Owner()->SetScale(Vec3{1, 1, 1} * WidthOf(piece));
     effect->Play(&view);
     return true;
 }
 
-void MatchSpawnPiecesAtAnimation::OneMore(BoardRenderer& context) {
+void MatchSpawnPiecesAtAnimation::OnPartEnded(BoardRenderer& context) {
     if (--left_ > 0) return;
     ToggleView(true, Pieces);
     CompleteAnimation(context);

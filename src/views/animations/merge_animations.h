@@ -1,5 +1,5 @@
-// A merge: the pieces of the field fly together, and one board step later what they became appears. It is complete as
-// soon as that has grown.
+// Animations of a merge: first the merged pieces fly together, then, one board step later, the new pieces appear. The
+// merge is complete when the new pieces have grown.
 #pragma once
 #include <vector>
 #include "board/board_actions.h"
@@ -7,13 +7,15 @@
 #include "core/board_position.h"
 #include "render/board_animation.h"
 
-// On a piece that becomes another as soon as it stands: it is passed over, as if that one were merged.
-class PassingPieceComponent : public Component<PassingPieceComponent> {};
+// Marks a piece that is replaced right away, such as a building site that needs no time. A merge creates no view for
+// such a piece.
+class TransientPieceComponent : public Component<TransientPieceComponent> {};
 
 class MatchPieceToAnimation : public BoardAnimation {
 public:
     BoardPosition To;
-    std::vector<BoardPosition> Positions;  // of the pieces that were merged; their views still stand there, if any
+    // Cells of the merged pieces. The animation removes the views of these pieces at its end.
+    std::vector<BoardPosition> Positions;
     std::vector<std::shared_ptr<Piece>> NextPieces;
     void Animate(BoardRenderer& context) override;
 
@@ -23,16 +25,16 @@ private:
 
 class MatchSpawnPiecesAtAnimation : public BoardAnimation {
 public:
-    std::vector<std::shared_ptr<Piece>> Pieces;  // each in its cell already
+    std::vector<std::shared_ptr<Piece>> Pieces;  // The new pieces, which are on the board already.
     void Animate(BoardRenderer& context) override;
 
 private:
     bool SpawnByEffect(BoardRenderer& context, PieceBoardElementView& view, const Piece& piece);
-    void OneMore(BoardRenderer& context);
-    int left_ = 1;  // effects, and the growth of all others
+    void OnPartEnded(BoardRenderer& context);
+    int left_ = 1;  // Effects in progress, plus 1 for the growth of the other pieces.
 };
 
-// Starts an animation in the board step that runs it.
+// Queue this action to start an animation in a later board step.
 class AnimationStartAction : public IBoardAction {
 public:
     explicit AnimationStartAction(std::shared_ptr<BoardAnimation> animation) : Animation(std::move(animation)) {}

@@ -11,7 +11,7 @@ namespace {
 constexpr double kSeconds = 0.4;
 
 Part Glide(const BoardRenderer& board, const BoardElementView& view, BoardPosition to) {
-    return MoveTo(view.Where(), PlaceOf(board, to), kSeconds).Ease(Ease::InOutSine);
+    return MoveTo(view.Owner(), PlaceOf(board, to), kSeconds).Ease(Ease::InOutSine);
 }
 void Fly(Tween& tween, BoardRenderer& board, const Handle<BoardElementView>& view, BoardPosition to) {
     if (!view) return;
@@ -62,17 +62,17 @@ void MulticellularSwapPiecesAnimation::Animate(BoardRenderer& context) {
         const Handle<BoardElementView> view = AllPieces[large + n]->ActorView();
         if (!context.SetElementAt(cell, view, true)) continue;
         const double start = kSeconds * static_cast<double>(n) / static_cast<double>(displaced);
-        moves.Insert(start, JumpTo(view->Where(), PlaceOf(context, cell), 1, 1, kSeconds))
+        moves.Insert(start, JumpTo(view->Owner(), PlaceOf(context, cell), 1, 1, kSeconds))
             .CallAt(start + kSeconds, Land(context, view, cell));
     }
     const Handle<BoardElementView> view = MulticellularPiece->ActorView();
     if (context.SetElementAt(MulticellularPiece->CachedPosition(), view, true))
-        moves.Insert(0, MoveTo(view->Where(), PlaceOf(context, To), kSeconds))
+        moves.Insert(0, MoveTo(view->Owner(), PlaceOf(context, To), kSeconds))
             .CallAt(kSeconds, Land(context, view, To));
     moves.OnEnd([this, board = Handle(&context)] { CompleteAnimation(*board); });
 }
 
-// The view's own tween, so that whoever ends what the view does ends this too.
+// The tween is tagged with the view: whatever ends the tweens of the view also ends this animation.
 void ResetPiecePositionAnimation::Animate(BoardRenderer& context) {
     const auto there = context.GetElementAt(At);
     const Handle<PieceBoardElementView> view = dynamic_cast<PieceBoardElementView*>(there.Get());
@@ -85,7 +85,7 @@ void ResetPiecePositionAnimation::Animate(BoardRenderer& context) {
     const auto near = [view, place = PlaceOf(context, At),
                        heard = audio && audio->IsPlaying(SoundId::ObjectRelease)]() mutable {
         constexpr float kNear = 0.6F;
-        if (heard || !view || (view->Where()->Position().Flat() - place.Flat()).Length() >= kNear) return;
+        if (heard || !view || (view->Owner()->Position().Flat() - place.Flat()).Length() >= kNear) return;
         heard = true;
         PlaySound(SoundId::ObjectRelease);
     };
@@ -105,8 +105,8 @@ void BouncePieceAnimation::Animate(BoardRenderer& context) {
     const auto view = BoardElement ? BoardElement : context.GetElementAt(From);
     Tween squash(this);
     if (view)
-        squash.Append(ScaleTo(view->Where(), {1.2F, 0.7F, 1}, 0.1))
-            .Append(ScaleTo(view->Where(), {0.7F, 1.2F, 1}, 0.1))
-            .Append(ScaleTo(view->Where(), 1, 0.1).Ease(Ease::OutBack));
+        squash.Append(ScaleTo(view->Owner(), {1.2F, 0.7F, 1}, 0.1))
+            .Append(ScaleTo(view->Owner(), {0.7F, 1.2F, 1}, 0.1))
+            .Append(ScaleTo(view->Owner(), 1, 0.1).Ease(Ease::OutBack));
     squash.OnEnd([this, board = Handle(&context)] { CompleteAnimation(*board); });
 }

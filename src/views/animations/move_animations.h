@@ -1,4 +1,5 @@
-// Pieces that change places, or go back to where they stand. The registry of views says the new cells from the start.
+// Animations of pieces that move, swap places or return to their cell. As soon as an animation starts,
+// BoardRenderer::GetElementAt() finds the views under their new cells.
 #pragma once
 #include <vector>
 #include "board/piece.h"
@@ -10,7 +11,7 @@ public:
     explicit ResetPiecePositionAnimation(BoardPosition at) : At(at) {}
     BoardPosition At;
     void Animate(BoardRenderer& context) override;
-    void StopAnimation(BoardRenderer& context) override;  // it is there at once
+    void StopAnimation(BoardRenderer& context) override;  // Puts the view in its cell at once.
     bool MovesTo(BoardPosition cell) const override { return At == cell; }
 
 private:
@@ -22,11 +23,11 @@ public:
     MovePieceFromToAnimation(BoardPosition from, BoardPosition to) : From(from), To(to) {}
     BoardPosition From, To;
     void Animate(BoardRenderer& context) override;
-    void StopAnimation(BoardRenderer& context) override;  // it is there at once
+    void StopAnimation(BoardRenderer& context) override;  // Puts the view in its cell at once.
     bool MovesTo(BoardPosition cell) const override { return To == cell; }
 };
 
-// Each from its cell to the one in the same place of the list. Who makes room stands before who takes it.
+// Moves each piece from `From[i]` to `To[i]`. The order matters: a cell must be free before another piece moves there.
 class MovePiecesFromToAnimation : public BoardAnimation {
 public:
     MovePiecesFromToAnimation(std::vector<BoardPosition> from, std::vector<BoardPosition> to)
@@ -42,19 +43,22 @@ public:
     void Animate(BoardRenderer& context) override;
 };
 
-class MulticellularSwapPiecesAnimation : public BoardAnimation {  // a large piece and those that stood in its way
+// A large piece swaps places with the pieces in its way.
+class MulticellularSwapPiecesAnimation : public BoardAnimation {
 public:
     std::shared_ptr<Piece> MulticellularPiece;
-    std::vector<std::shared_ptr<Piece>> AllPieces;       // the large one first, once a cell
-    std::vector<BoardPosition> AllSpace, FromPositions;  // where each of them stands now; where the large one stood
+    // The large piece, once for each of its cells, then the displaced pieces.
+    std::vector<std::shared_ptr<Piece>> AllPieces;
+    // `AllSpace`: the new cells of `AllPieces`. `FromPositions`: the former cells of the large piece.
+    std::vector<BoardPosition> AllSpace, FromPositions;
     BoardPosition To;
     void Animate(BoardRenderer& context) override;
 };
 
-class BouncePieceAnimation : public BoardAnimation {  // it squashes and springs back where it stands
+class BouncePieceAnimation : public BoardAnimation {  // Squashes a view, which then springs back.
 public:
     explicit BouncePieceAnimation(BoardPosition from) : From(from) {}
     BoardPosition From;
-    Handle<BoardElementView> BoardElement;  // none: the view in that cell
+    Handle<BoardElementView> BoardElement;  // Null: the view at `From`.
     void Animate(BoardRenderer& context) override;
 };

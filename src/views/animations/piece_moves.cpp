@@ -41,14 +41,14 @@ void ToggleView(bool state, const std::vector<std::shared_ptr<Piece>>& pieces) {
 }
 
 namespace {
-// The foot comes closer to the middle as the view gets smaller.
+// Scales a view. Also moves the view of a large piece, so that the middle of its cells stays in place.
 struct AboutMiddle {
     Vec2 foot, way;
-    explicit AboutMiddle(const BoardElementView& view) : foot(view.Where()->Position().Flat()) {
+    explicit AboutMiddle(const BoardElementView& view) : foot(view.Owner()->Position().Flat()) {
         const auto* of_piece = dynamic_cast<const PieceBoardElementView*>(&view);
         const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
         if (!piece || !piece->Multicellular()) return;
-        foot = PlaceOf(*view.Views(), piece->CachedPosition()).Flat();
+        foot = PlaceOf(*view.GetBoardRenderer(), piece->CachedPosition()).Flat();
         way = MiddleOf(*piece).Flat() - foot;
     }
     void operator()(SceneObject* view, float scale) const {
@@ -59,15 +59,15 @@ struct AboutMiddle {
 };
 }  // namespace
 
-Part SwellTo(BoardElementView& view, double scale, double seconds) {
+Part ScaleViewTo(BoardElementView& view, double scale, double seconds) {
     return To(
-        view.Where(), [](SceneObject* o) { return o->Scale().x; }, AboutMiddle(view), static_cast<float>(scale),
+        view.Owner(), [](SceneObject* o) { return o->Scale().x; }, AboutMiddle(view), static_cast<float>(scale),
         seconds);
 }
-void Swell(BoardElementView& view, double scale) { AboutMiddle{view}(view.Where(), static_cast<float>(scale)); }
+void ScaleView(BoardElementView& view, double scale) { AboutMiddle{view}(view.Owner(), static_cast<float>(scale)); }
 void Settle(PieceBoardElementView& view) {
-    Tween(&view).Tagged(view.Where()).Wait(0.1).Append(SwellTo(view, 1, 0.3)).OnEnd([view = &view] {
-        if (view->ShownPiece() && !view->IsMoved()) view->SyncRendererLayers(view->ShownPiece()->CachedPosition());
+    Tween(&view).Tagged(view.Owner()).Wait(0.1).Append(ScaleViewTo(view, 1, 0.3)).OnEnd([view = &view] {
+        if (view->ShownPiece() && !view->IsOutOfPlace()) view->SyncRendererLayers(view->ShownPiece()->CachedPosition());
     });
 }
 }  // namespace PieceMoves

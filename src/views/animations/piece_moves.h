@@ -1,4 +1,4 @@
-// How animations move the views of pieces. Times are in seconds.
+// Helpers for animations that move the views of pieces. Times are in seconds.
 #pragma once
 #include <memory>
 #include <vector>
@@ -11,20 +11,21 @@ class Piece;
 class PieceBoardElementView;
 
 namespace PieceMoves {
-Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at);  // of a view in that cell
-Vec3 MiddleOf(const Piece& piece);                           // of all cells that it covers
-int WidthOf(const Piece& piece);                             // in cells
+Vec3 PlaceOf(const BoardRenderer& board, BoardPosition at);  // Position of a view in this cell.
+Vec3 MiddleOf(const Piece& piece);                           // The middle of all cells of the piece.
+int WidthOf(const Piece& piece);                             // In cells.
 
-void SortOnTop(const BoardRenderer& board, BoardElementView& view);  // in front of every piece, until it lands
-// Puts it in place and in order again, unless it has left that cell meanwhile.
+// Draws the view in front of all pieces, until the callback of Land() runs.
+void SortOnTop(const BoardRenderer& board, BoardElementView& view);
+// Returns a callback that puts the view in its place and restores its z-order, unless the view has left the cell.
 Hook Land(BoardRenderer& board, const Handle<BoardElementView>& view, BoardPosition at);
 
-// The panels above a piece hide while its view is on its way.
+// Hides or shows the panels above the pieces. Hide them while the views of the pieces are moving.
 void ToggleView(bool state, const std::vector<std::shared_ptr<Piece>>& pieces);
 
-// Grows or shrinks it about the middle of its piece, which for a large one lies above the cell that it stands in.
-Part SwellTo(BoardElementView& view, double scale, double seconds);
-void Swell(BoardElementView& view, double scale);  // at once
-// Back to its size, and then behind what stands before it, while whoever wants the piece has it already.
+// Scales a view. A large piece is scaled around the middle of its cells.
+Part ScaleViewTo(BoardElementView& view, double scale, double seconds);
+void ScaleView(BoardElementView& view, double scale);  // At once, without an animation.
+// Scales a view that has grown too large back to normal, then restores its z-order. The piece can be used meanwhile.
 void Settle(PieceBoardElementView& view);
 }  // namespace PieceMoves

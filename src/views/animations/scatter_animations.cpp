@@ -23,21 +23,21 @@ void Settle(Tween& sequence, SceneObject* landed, double at) {
         .Insert(at + 0.2, ScaleTo(landed, 1, 0.1).Ease(Ease::OutBack));
 }
 
-// It flies with the piece.
+// Shows sparks that fly with the piece.
 void ShowRewardParticle(BoardElementView& view, BoardPosition at) {
     const auto sparks = ParticleView::Show("RewardDropParticles", at);
     if (!sparks) return;
     sparks->SyncRendererLayers(at.SetZ(BoardLayer::Default));
-    view.Where()->AddChild(Share(sparks->Where()), Keep::World);
+    view.Owner()->AddChild(Share(sparks->Owner()), Keep::World);
 }
 
-// Its view leaves the source small, and has grown by the time it lands.
+// Creates the piece's view at the source and lets it jump to its cell. The view grows on the way.
 Handle<PieceBoardElementView> Throw(BoardRenderer& context, Tween& sequence, Piece& piece, Vec3 source, double start,
                                     double land) {
     const auto cell = piece.CachedPosition();
     const auto view = context.CreatePieceAt(piece, cell);
     if (!view) return nullptr;
-    auto* object = view->Where();
+    auto* object = view->Owner();
     object->SetScale({0, 0, 0});
     SortOnTop(context, *view);
     object->SetPosition({source.x, source.y, object->Position().z});
@@ -61,14 +61,14 @@ void ScatterPiecesAnimation::Animate(BoardRenderer& context) {
     Tween sequence(this);
     if (!Pieces.empty()) {
         PlaySound(SoundId::DropObject);
-        if (source) Squash(sequence, source->Where(), 0.2);
+        if (source) Squash(sequence, source->Owner(), 0.2);
     }
     double start = kFirst;
     for (const auto& piece : Pieces) {
         const auto view = Throw(context, sequence, *piece, PlaceOf(context, From), start, last + 0.5);
         start += kStagger;
         if (!view) continue;
-        Settle(sequence, view->Where(), last + 0.5);
+        Settle(sequence, view->Owner(), last + 0.5);
         if (RewardEffect) ShowRewardParticle(*view, piece->CachedPosition());
     }
     if (Replace) sequence.CallAt(last + 0.4, [this, board = Handle(&context)] { ReplaceSource(*board); });
@@ -90,25 +90,25 @@ void ScatterPiecesAnimation::ReplaceSource(BoardRenderer& context) {
             effect->OnComplete.Connect(Always{gone});
             effect->Play(of_piece);
         } else {
-            Tween(&context).Append(ScaleTo(view->Where(), 0, 0.3).Ease(Ease::InBack)).OnEnd(gone);
+            Tween(&context).Append(ScaleTo(view->Owner(), 0, 0.3).Ease(Ease::InBack)).OnEnd(gone);
         }
     }
     for (const auto& piece : pieces) {
         const auto grown = context.CreatePieceAt(*piece, piece->CachedPosition());
         if (!grown) continue;
         if (RewardEffect) ShowRewardParticle(*grown, piece->CachedPosition());
-        Swell(*grown, 0);
-        Tween(&context).Tagged(grown->Where()).Append(SwellTo(*grown, 1, 0.4).Ease(Ease::OutBack));
+        ScaleView(*grown, 0);
+        Tween(&context).Tagged(grown->Owner()).Append(ScaleViewTo(*grown, 1, 0.4).Ease(Ease::OutBack));
     }
 }
 
 void ReproductionPieceAnimation::Animate(BoardRenderer& context) {
     const auto source = BoardElement ? BoardElement : context.GetElementAt(From);
-    const Vec3 place = BoardElement ? BoardElement->Where()->Position() : PlaceOf(context, From);
+    const Vec3 place = BoardElement ? BoardElement->Owner()->Position() : PlaceOf(context, From);
     ToggleView(false, Pieces);
     PlaySound(SoundId::DropObject);
     Tween sequence(this);
-    if (source && !Pieces.empty()) Squash(sequence, source->Where(), 0);
+    if (source && !Pieces.empty()) Squash(sequence, source->Owner(), 0);
     double start = kFirst;
     for (const auto& piece : Pieces) {
         const double land = start + 0.4;
@@ -118,7 +118,7 @@ void ReproductionPieceAnimation::Animate(BoardRenderer& context) {
         if (BoardElement) ShowRewardParticle(*view, piece->CachedPosition());
         const auto name = AnimationResourceSearch ? AnimationResourceSearch(piece->PieceType()) : std::string();
         if (name.empty()) {
-            Settle(sequence, view->Where(), land);
+            Settle(sequence, view->Owner(), land);
             continue;
         }
         sequence.CallAt(land, [name, view, at = piece->CachedPosition(), board = Handle(&context)] {

@@ -1,4 +1,4 @@
-// Pieces that jump out of another one onto free cells around it.
+// Animations of pieces that jump out of another piece onto free cells around it.
 #pragma once
 #include <functional>
 #include <string>
@@ -7,13 +7,16 @@
 #include "core/board_position.h"
 #include "render/board_animation.h"
 
-class ScatterPiecesAnimation : public BoardAnimation {  // what a piece holds: they land together
+// Throws out the contents of a piece. All new pieces land at the same time.
+class ScatterPiecesAnimation : public BoardAnimation {
 public:
     using Pieces_ = std::vector<std::shared_ptr<Piece>>;
     BoardPosition From;
-    Pieces_ Pieces;                    // each in its cell already
-    std::function<Pieces_()> Replace;  // in time, lets others take the place of the source; none: it stays
-    std::string LeaveResource;         // the effect with which it goes then
+    Pieces_ Pieces;  // The new pieces, which are on the board already.
+    // Called near the end of the animation: replaces the source on the board and returns the new pieces. Null: the
+    // source stays.
+    std::function<Pieces_()> Replace;
+    std::string LeaveResource;  // The effect with which a replaced source disappears.
     bool RewardEffect = false;
     void Animate(BoardRenderer& context) override;
 
@@ -21,11 +24,14 @@ private:
     void ReplaceSource(BoardRenderer& context);
 };
 
-class ReproductionPieceAnimation : public BoardAnimation {  // what a piece sends out, one after the other
+// Throws out the products of a piece. They land one after the other.
+class ReproductionPieceAnimation : public BoardAnimation {
 public:
     BoardPosition From;
-    Handle<BoardElementView> BoardElement;  // that they come out of, in sparks; none: the view in that cell
+    // The view that throws the pieces, with sparks. Null: the view at `From`, without sparks.
+    Handle<BoardElementView> BoardElement;
     std::vector<std::shared_ptr<Piece>> Pieces;
-    std::function<std::string(int pieceType)> AnimationResourceSearch;  // the effect in which each of them arrives
+    // The effect for each piece type, played when the piece lands.
+    std::function<std::string(int pieceType)> AnimationResourceSearch;
     void Animate(BoardRenderer& context) override;
 };

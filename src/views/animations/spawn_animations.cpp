@@ -8,8 +8,9 @@
 using namespace PieceMoves;
 
 void SpawnPieceAtAnimation::Animate(BoardRenderer& context) {
-    const bool stands = CreatedPiece->IsValidPieceAt(CreatedPiece->CachedPosition());  // else something took it already
-    const auto view = stands ? context.CreatePieceAt(*CreatedPiece, At) : nullptr;
+    // The piece may have left the board already.
+    const bool is_on_board = CreatedPiece->IsValidPieceAt(CreatedPiece->CachedPosition());
+    const auto view = is_on_board ? context.CreatePieceAt(*CreatedPiece, At) : nullptr;
     if (!view) return CompleteAnimation(context);
     ToggleView(false, {CreatedPiece});
     const auto complete = [this, board = Handle(&context)] {
@@ -21,14 +22,14 @@ void SpawnPieceAtAnimation::Animate(BoardRenderer& context) {
         effect->Play(&*view);
         return;
     }
-    Swell(*view, 0);
-    Tween(this).Wait(Delay).Append(SwellTo(*view, 1, 0.4).Ease(Ease::OutBack)).OnEnd(complete);
+    ScaleView(*view, 0);
+    Tween(this).Wait(Delay).Append(ScaleViewTo(*view, 1, 0.4).Ease(Ease::OutBack)).OnEnd(complete);
 }
 
 void SpawnPiceAndJumpAnimation::Animate(BoardRenderer& context) {
     const auto view = context.CreatePieceAt(*CreatedPiece, To);
     if (!view) return CompleteAnimation(context);
-    auto* object = view->Where();
+    auto* object = view->Owner();
     const auto start = PlaceOf(context, From), end = PlaceOf(context, To);
     object->SetScale({0, 0, 0});
     SortOnTop(context, *view);
@@ -46,37 +47,37 @@ void SpawnPiceAndJumpAnimation::Animate(BoardRenderer& context) {
 
 void CollapsePieceToAnimation::Animate(BoardRenderer& context) {
     const auto target = PlaceOf(context, To);
-    const auto one_more = [this, board = Handle(&context)] { OneMore(*board); };
+    const auto on_part_ended = [this, board = Handle(&context)] { OnPartEnded(*board); };
     Tween collapse(this);
     for (const auto& cell : Positions) {
         const auto view = context.RemoveElementAt(cell, false);
         if (!view) {
-            collapse.CallAt(Delay + 0.3, one_more);
+            collapse.CallAt(Delay + 0.3, on_part_ended);
             continue;
         }
         views_.push_back(view);
         if (To.IsValid()) SortOnTop(context, *view);
-        collapse.Insert(Delay, WorldMoveTo(view->Where(), {target.x, target.y, view->Where()->WorldPosition().z}, 0.4)
+        collapse.Insert(Delay, WorldMoveTo(view->Owner(), {target.x, target.y, view->Owner()->WorldPosition().z}, 0.4)
                                    .Ease(Ease::OutBack));
 
         const Handle<PieceBoardElementView> of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
         const auto piece = of_piece ? of_piece->ShownPiece() : nullptr;
         const auto name =
             piece && AnimationResourceSearch ? AnimationResourceSearch(piece->PieceType()) : std::string();
-        const auto shrink = [this, view, one_more] {
-            Tween(this).Append(ScaleTo(view->Where(), 0, 0.3).Ease(Ease::OutBack)).CallAt(0.1, one_more);
+        const auto shrink = [this, view, on_part_ended] {
+            Tween(this).Append(ScaleTo(view->Owner(), 0, 0.3).Ease(Ease::OutBack)).CallAt(0.1, on_part_ended);
         };
-        collapse.CallAt(Delay + 0.2, [this, name, cell, of_piece, shrink, one_more, board = Handle(&context)] {
+        collapse.CallAt(Delay + 0.2, [this, name, cell, of_piece, shrink, on_part_ended, board = Handle(&context)] {
             const auto effect = board->CreateBoardElementAt<AnimationView>(name, cell);
             if (!effect) return shrink();
-            effect->OnComplete.Connect(this, one_more);
+            effect->OnComplete.Connect(this, on_part_ended);
             effect->Play(of_piece.Get());
         });
     }
     Pieces.clear();
 }
 
-void CollapsePieceToAnimation::OneMore(BoardRenderer& context) {
+void CollapsePieceToAnimation::OnPartEnded(BoardRenderer& context) {
     if (++completeCount < Positions.size()) return;
     for (const auto& view : views_)
         if (view) context.DestroyElement(*view);

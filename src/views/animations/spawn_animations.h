@@ -1,4 +1,4 @@
-// Pieces that appear on the board or leave it.
+// Animations of pieces that appear on the board or leave it.
 #pragma once
 #include <functional>
 #include <string>
@@ -12,7 +12,7 @@ public:
     SpawnPieceAtAnimation(std::shared_ptr<Piece> piece, BoardPosition at) : CreatedPiece(std::move(piece)), At(at) {}
     std::shared_ptr<Piece> CreatedPiece;
     BoardPosition At;
-    std::string AnimationResource;  // an effect that brings the piece; none: it grows
+    std::string AnimationResource;  // The effect that brings the piece. Empty: the piece just grows.
     float Delay = 0;
     void Animate(BoardRenderer& context) override;
 };
@@ -26,17 +26,21 @@ public:
     void Animate(BoardRenderer& context) override;
 };
 
-class CollapsePieceToAnimation : public BoardAnimation {  // their views shrink into one cell
+class CollapsePieceToAnimation : public BoardAnimation {  // Several pieces fly into one cell and disappear.
 public:
     BoardPosition To;
     std::vector<BoardPosition> Positions;
-    std::function<std::string(int pieceType)> AnimationResourceSearch;  // the effect for each of them
-    std::vector<std::shared_ptr<Piece>> Pieces;                         // off the board, until they were asked
+    // The effect for each piece type. Empty: the piece just shrinks.
+    std::function<std::string(int pieceType)> AnimationResourceSearch;
+    // Keeps the removed pieces alive until their effects are chosen.
+    std::vector<std::shared_ptr<Piece>> Pieces;
     float Delay = 0;
     void Animate(BoardRenderer& context) override;
 
 private:
-    void OneMore(BoardRenderer& context);
+    void OnPartEnded(BoardRenderer& context);
     std::size_t completeCount = 0;
-    std::vector<Handle<BoardElementView>> views_;  // off the registry, back to the pool all together
+    // The views of the removed pieces. They belong to no cell any more, so this animation returns them to the pool at
+    // its end.
+    std::vector<Handle<BoardElementView>> views_;
 };

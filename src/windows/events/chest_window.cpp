@@ -1,4 +1,4 @@
-// What a chest may hold, and the button that opens it.
+// Window of a chest that the player has tapped: shows what the chest may contain, and a button that opens it.
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "ui/button_look.h"
@@ -34,7 +34,9 @@ public:
         const auto chest = Model().Chest;
         const int type = chest ? chest->ContextPiece()->PieceType() : +PieceType::None;
         const std::string key = PieceType::Is(type, PieceTypeFilter::Bag) ? "window.chest.sack" : "window.chest";
-        const auto name = "piece.name." + PieceType::Parse(type);  // of a parcel or a casket, which is no chest
+        // Parcels, caskets and keeper's chests have their own name as the title. All other chests share one title, and
+        // all seed bags another.
+        const auto name = "piece.name." + PieceType::Parse(type);
         SetTitle(LocalizationService::Get(PieceType::Is(type, PieceTypeFilter::Ignore) ? name : key + ".title"));
         message_->SetText(LocalizationService::Get(key + ".message"));
         delimiter_->SetText(LocalizationService::Get("window.chest.chance"));
@@ -48,7 +50,7 @@ public:
         if (!opens_) HintLine::AddNoFreeSpaceError();
         Close();
     }
-    void OnClosed() override {  // now its loot can be seen
+    void OnClosed() override {  // The chest opens only now, so that no window hides its pieces.
         chest_->Show("");
         const auto chest = std::exchange(Model().Chest, nullptr);
         if (opens_ && chest) chest->Open();

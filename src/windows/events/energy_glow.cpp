@@ -1,4 +1,4 @@
-// The energy clock glows while an event lets energy come back sooner.
+// Makes the timer of the energy panel glow while an event refills energy faster.
 #include "core/event_games.h"
 #include "engine/scene/fields.h"
 
@@ -13,7 +13,7 @@ public:
     }
 
 private:
-    void Refresh() { glow_->SetActive(EventGamesService::Rules().EnergySooner > 0); }
+    void Refresh() { glow_->SetActive(EventGamesService::Rules().EnergyTimeCut > 0); }
     Handle<SceneObject> glow_;
     Connection changes_;
 };

@@ -18,7 +18,7 @@ void EventButton::Describe(Fields<EventButton>& f) {
     f.Bind("face/timer/label", &EventButton::time_);
 }
 void EventButton::OnCreated() {
-    Where()->Get<Button>()->OnClick.Connect(this, [this] {
+    Owner()->Get<Button>()->OnClick.Connect(this, [this] {
         if (event_ && !UIService::Current()->IsAnyOpen()) OnClick();
     });
 }
@@ -28,18 +28,19 @@ void EventButton::Show(EventGame& event) {
     Follow(*event.TimeController);
 }
 void EventButton::Follow(TimerComponent& timer) {
-    counts_ = &timer;
+    countdown_ = &timer;
     ticks_ = timer.OnTimeChanged.Connect(this, &EventButton::ShowTime);
     ShowTime();
 }
 void EventButton::ShowTime() {
-    timer_->SetActive(!in_window_ && counts_ && counts_->IsStarted);
-    if (counts_) time_->SetText(EventLook::ShortTimeLeft(*counts_));
+    timer_->SetActive(!in_window_ && countdown_ && countdown_->IsStarted);
+    if (countdown_) time_->SetText(EventLook::ShortTimeLeft(*countdown_));
 }
 void EventButton::OnClick() { EventWindows::Open(*event_); }
 
 namespace {
-// Marks tell what the workshop waits for; an arrow comes back again and again while all is ready.
+// Button of the workshop. Marks show the state of the current order. While the player can start or collect the order,
+// an arrow points at the button every few seconds.
 class WorkshopButton : public EventButton {
 public:
     static void Describe(Fields<WorkshopButton>& f) {
@@ -81,13 +82,13 @@ private:
         Tween::Kill(this);
         if (on) return PointAfter(5);
         if (const auto queue = QueueService::Current()) queue->RemoveAction(kArrow);
-        if (auto* window = Window::Of(*Where())) window->Hints().HideArrow(*Where());
+        if (auto* window = Window::Of(*Owner())) window->Hints().HideArrow(*Owner());
     }
     void PointAfter(double seconds) {
         Tween(this).Wait(seconds).Call([this] {
             DefaultSafeQueueBuilder::BuildAndRun(kArrow, SafeQueuePriority::DEFAULT, true,
                                                  {this, [this] {
-                                                      Window::Of(*Where())->Hints().ShowArrow(*Where(), 2, {}, 1.5F);
+                                                      Window::Of(*Owner())->Hints().ShowArrow(*Owner(), 2, {}, 1.5F);
                                                       PointAfter(7);
                                                   }});
         });
@@ -101,7 +102,7 @@ private:
 };
 const InTemplates<WorkshopButton, EventButton> workshop("WorkshopButton");
 
-// The places on the main screen that events take while they run, one for each group.
+// Shows and hides the event buttons on the main screen. Each group of events has one button.
 class EventPlaces : public Behaviour {
 public:
     static void Describe(Fields<EventPlaces>&) {}
@@ -126,9 +127,9 @@ private:
                                         {"EventToken", EventGroup::Long}};
 
     SceneObject* Panel(const Place& place) const {
-        return Where()->Find(std::string("#ResourcePanelContainerDown") + place.panel);
+        return Owner()->Find(std::string("#ResourcePanelContainerDown") + place.panel);
     }
-    // At home all of them, on an island its own.
+    // Null if the group has no event to show on this island.
     static Handle<EventGame> EventOf(EventGroup group) {
         const auto events = EventGamesLogicComponent::Current();
         const auto event = events ? events->Active(group) : nullptr;
@@ -140,7 +141,7 @@ private:
         for (const auto& place : kPlaces) {
             const auto event = EventOf(place.group);
             auto* panel = Panel(place);
-            const bool shown = panel->IsOn() && panel->box->interactive;  // and not on its way out
+            const bool shown = panel->IsOn() && panel->box->interactive;  // False while the panel disappears.
             if (event) {
                 panel->SetActive(true);
                 panel->Find("panel")->Get<EventButton>()->Show(*event);

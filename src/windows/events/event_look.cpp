@@ -22,14 +22,14 @@ std::string EventLook::EventText(std::string_view event, std::string_view which)
 }
 
 namespace {
-// Of a window that only tells something.
+// An "OK" button, which closes the window.
 class OkButton : public Behaviour {
 public:
     static void Describe(Fields<OkButton>&) {}
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [this] { Window::Of(*Where())->Close(); });
+        Owner()->Get<Button>()->OnClick.Connect(this, [this] { Window::Of(*Owner())->Close(); });
     }
-    void OnEnabled() override { SetText(*Where()->Get<Button>(), LocalizationService::Get("common.button.ok")); }
+    void OnEnabled() override { SetText(*Owner()->Get<Button>(), LocalizationService::Get("common.button.ok")); }
 };
 const InTemplates<OkButton> ok("OkButton");
 }  // namespace

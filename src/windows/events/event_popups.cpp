@@ -1,5 +1,6 @@
-// The small windows around the events: what is about to begin, how it is played, what was nearly won, and the golden
-// ticket that nobody sells.
+// Small windows about events. EventPreview announces an event, and EventHint explains it. When an event's time is up,
+// EventAlmost offers the next reward for a price. EventSubscriptionWindow explains the golden ticket, which will unlock
+// more gifts but isn't for sale yet.
 #include "core/localization.h"
 #include "economy/currency_helper.h"
 #include "economy/currency_text.h"
@@ -101,16 +102,17 @@ public:
         SetTitle(text("title"));
         message_->SetText(text("message"));
         advice_->SetText(text(Model().ComesLater ? "later" : "message2"));
-        mark_->Where()->Parent()->SetActive(Model().IsNear);
+        mark_->Owner()->Parent()->SetActive(Model().IsNear);
         mark_->SetText(EventLook::EventText("almost", "mark"));
         SetText(*buy_, Format(LocalizationService::Get("common.button.buy"), CurrencyText::Of(Model().Price)));
         gifts_->Fill<EventGift>(Model().Rewards);
     }
     void OnCreated() override {
-        for (const auto& button : {close, Handle(shade->Where()->Get<Button>())})
+        for (const auto& button : {close, Handle(shade->Owner()->Get<Button>())})
             button->OnClick.Connect(this, [this] { Close(); });
     }
-    void OnBack() override {}  // the key is pressed too easily: this offer doesn't come again
+    // The back key does nothing: it is easily pressed by mistake, and this offer doesn't come again.
+    void OnBack() override {}
     void OnClickBuy() {
         if (!CurrencyHelper::IsCanPurchase(Model().Price, true)) return;
         Model().OnBuy.Once();

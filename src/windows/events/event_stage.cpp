@@ -30,7 +30,7 @@ void EventStage::OnFill() {
     };
     show(*normal_, *gift_, *amount_, Def().NormalRewards());
     show(*premium_, *locked_, *locked_amount_, Def().PremiumRewards());
-    locked_->Where()->box->SetAlpha(kLocked);
+    locked_->Owner()->box->SetAlpha(kLocked);
     reached_->SetActive(false);
     sparks_->SetActive(false);
     ShowGift();
@@ -51,9 +51,9 @@ void EventStage::Reach(bool animated) {
 void EventStage::ShowGift() {
     constexpr float kTaken = 0.5F;
     const bool taken = Def().IsNormalClaimed, waits = IsReached() && !Def().IsNormalIgnoredOrClaimed();
-    gift_->Where()->box->SetAlpha(taken ? kTaken : 1);
+    gift_->Owner()->box->SetAlpha(taken ? kTaken : 1);
     taken_->SetActive(taken);
     shine_->SetActive(waits);
-    take_->Where()->SetActive(waits);
+    take_->Owner()->SetActive(waits);
     motion_->Play(waits ? "eventGameRewardIdle" : "Hide", waits ? Random::Shared().Part() : 0);
 }

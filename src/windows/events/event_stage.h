@@ -1,4 +1,4 @@
-// One stage of an event in its window: what it gives, whether it was reached, and whether the gift was taken.
+// One stage in an event's window: shows its gift, and whether the stage is reached and the gift collected.
 #pragma once
 #include "engine/scene/animator.h"
 #include "engine/ui/label.h"
@@ -9,7 +9,7 @@
 struct ShownStage {
     Handle<EventGame> Event;
     int Index = 0;
-    Later<> OnTake;  // a tap on the gift that waits
+    Later<> OnTake;  // Called when the player taps the waiting gift.
 };
 
 class EventStage : public ListItem<ShownStage> {
@@ -19,10 +19,10 @@ public:
     void OnFill() override;
     void OnReturned() override;
 
-    void Reach(bool animated);  // the line of progress has come this far
-    void ShowGift();            // waits, or was taken
+    void Reach(bool animated);  // Marks the stage as reached. Call when the progress line arrives there.
+    void ShowGift();            // Shows whether the gift is waiting or was collected.
     bool IsReached() const { return reached_->IsActive(); }
-    Handle<Box> GiftBox() const { return gift_->Where()->box; }
+    Handle<Box> GiftBox() const { return gift_->Owner()->box; }
 
 private:
     const EventGameStepDef& Def() const;

@@ -1,6 +1,8 @@
-// The stages of an event on one line, which grows with its tokens. Gifts of the stages that were reached wait for a
-// tap. Once time is up every way out of the window ends the event: first the stage that was nearly reached is offered,
-// then the player gets all that still waits.
+// Windows with the stages of an event: EventWindow for rushes, EventSecondWindow for islands. A progress line grows
+// with the player's tokens. A tap on a waiting gift collects all waiting gifts.
+//
+// Once the event's time is up, closing the window also collects all waiting gifts and ends the event. The first attempt
+// to close it may open an offer instead, see EventStages::OfferMissed().
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/currency_helper.h"
@@ -28,7 +30,7 @@ public:
         f.Bind("#message", &StagesWindow::message_).Bind("panel/content/messageTransform", &StagesWindow::message_box_);
         f.Bind("panel/content/messageIcon", &StagesWindow::hero_)
             .Bind("panel/content/rays/light", &StagesWindow::light_);
-        f.Bind("panel/content/eventParticleBody", &StagesWindow::party_);
+        f.Bind("panel/content/eventParticleBody", &StagesWindow::confetti_);
         f.Bind("panel/content/timerLabel", &StagesWindow::time_).Bind("panel/content/tokens", &StagesWindow::tokens_);
         f.Bind("panel/content/inset", &StagesWindow::rows_).Bind("panel/content/inset/track", &StagesWindow::track_);
         f.Bind("panel/content/inset/track/content", &StagesWindow::stages_);
@@ -69,18 +71,19 @@ public:
         });
         ShowState();
         ShowLine(static_cast<float>(event->ShowedProgress), false);
-        stages_->Where()->box->SettleNow();
-        // A gift that waits is in sight, or the next one.
+        stages_->Owner()->box->LayOutNow();
+        // Scrolls to the last waiting gift, or else to the next stage. If no stage is reached yet, starts at the end,
+        // see OnOpened().
         const float last = std::max(1.0F, static_cast<float>(stages.size()) - 1);
         const auto shown = static_cast<float>(WaitingGift().value_or(event->Step()));
         track_->SetPosition({event->Step() > 0 ? std::min(1.0F, shown / last) : 1, track_->Position().y});
     }
-    void OnRefresh() override {}  // it follows the event by itself
+    void OnRefresh() override {}  // Not needed: the event's signals update the window.
     void OnOpened() override {
         const auto event = Event();
         if (!event) return;
         if (event->Step() > 0) return Grow();
-        // A look at all that there is, from the last gift to the first.
+        // No stage is reached yet: shows the player all gifts, scrolling from the last to the first.
         Tween::Kill(track_);
         track_->by_hand = false;
         Tween(this)
@@ -134,20 +137,20 @@ protected:
     virtual void ShowState() {
         const auto event = Event();
         const bool over = event->State() > EventGameState::TargetAccomplished;
-        const bool party = over && EventStages::IsAnyGiftWaiting(*event);
-        message_->SetText(over && !party
+        const bool confetti = over && EventStages::IsAnyGiftWaiting(*event);
+        message_->SetText(over && !confetti
                               ? LocalizationService::Get("window.event.message.nothingLeft")
                               : EventLook::EventText(event->Settings.WindowKey, over ? "message.finish" : "message"));
         SetText(*button_, over ? LocalizationService::Get("window.event.button.finish")
                                : LocalizationService::Get(event->Settings.IsHere() ? "common.button.show"
                                                                                    : "common.button.play"));
-        hero_->Where()->SetActive(!party);
-        time_->Where()->SetActive(!over);
+        hero_->Owner()->SetActive(!confetti);
+        time_->Owner()->SetActive(!over);
         light_->SetActive(!over);
-        party_->SetActive(party);
+        confetti_->SetActive(confetti);
         if (!message_at_) message_at_ = {message_box_->At(), message_box_->Size()};
-        message_box_->SetAt(party ? Vec2{-100, message_at_->first.y} : message_at_->first);
-        message_box_->SetSize(party ? Vec2{860, message_at_->second.y} : message_at_->second);
+        message_box_->SetAt(confetti ? Vec2{-100, message_at_->first.y} : message_at_->first);
+        message_box_->SetSize(confetti ? Vec2{860, message_at_->second.y} : message_at_->second);
         ShowTime();
         if (IsOpen()) Grow();
     }
@@ -158,8 +161,10 @@ private:
             time_->SetText(EventLook::TimeLeft("window.event.timer", *event->TimeController));
     }
 
-    // ---- the line: tokens fill a part of each stage, the rest is passed when it is bought
+    // ---- progress line
 
+    // Length of the progress line: `span_` for each reached stage. The tokens for the next stage add less than `span_`,
+    // so that the line doesn't touch the stage too early.
     int Progress() {
         const auto event = Event();
         const int step = event->Step(), all = static_cast<int>(event->Steps.size());
@@ -170,7 +175,7 @@ private:
     void Grow() {
         const auto event = Event();
         if (!event) return;
-        constexpr double kStage = 0.35;  // seconds
+        constexpr double kStage = 0.35;  // Seconds per stage.
         const int to = Progress(), from = std::min(shown_, to);
         event->ShowedProgress = to;
         points_ = true;
@@ -193,12 +198,13 @@ private:
     }
     void PointAtGift() {
         if (const auto stage = points_ ? WaitingGift() : std::nullopt)
-            Hints().ShowArrow(*stages_->At<EventStage>(*stage)->GiftBox()->Where(), 2.5F);
+            Hints().ShowArrow(*stages_->At<EventStage>(*stage)->GiftBox()->Owner(), 2.5F);
     }
 
     // ---- gifts
 
-    std::optional<int> WaitingGift() {  // by its stage: the last of those that she can take
+    // Index of the last stage whose gift can be collected. Empty if there is none.
+    std::optional<int> WaitingGift() {
         const auto event = Event();
         for (int i = std::min(event->Step(), static_cast<int>(event->Steps.size())) - 1; i >= 0; --i)
             if (!event->Steps[static_cast<std::size_t>(i)].IsNormalIgnoredOrClaimed()) return i;
@@ -227,25 +233,33 @@ private:
     void End() {
         if (!std::exchange(offered_, true) && EventStages::OfferMissed(*Event())) return;
         Take();
-        Close();  // as it looks: with all given there is no more to celebrate
+        // Close() must come before Finish(). Otherwise the window shows the event's new state, and the confetti
+        // disappears while the window is still visible.
+        Close();
         Event()->Finish();
     }
 
-    int span_ = 135, bought_ = 35;  // of the line: for a stage, and the part of it that no tokens fill
+    // `span_`: length of a stage on the progress line. `bought_`: length of the stage's last part, which is filled when
+    // the stage is reached.
+    int span_ = 135, bought_ = 35;
     Handle<Label> message_, time_, ticket_;
     Handle<Box> message_box_, line_;
     Handle<Icon> hero_;
-    Handle<SceneObject> light_, party_;
+    Handle<SceneObject> light_, confetti_;
     Handle<TokenPanel> tokens_;
-    Handle<Animator> rows_;  // one of gifts, and one for the golden ticket where any stage has something for it
+    // Shows one row of gifts, or two if any stage has a gift for the golden ticket.
+    Handle<Animator> rows_;
     Handle<ScrollView> track_;
     Handle<List> stages_;
     Handle<Button> button_;
-    std::optional<std::pair<Vec2, Vec2>> message_at_;  // place and size, while the event runs
+    // Position and size of `message_box_` without confetti. ShowState() moves the box while confetti is visible.
+    std::optional<std::pair<Vec2, Vec2>> message_at_;
     Connection ticks_, changes_, touches_, purse_;
-    int shown_ = 0;         // how far the line reaches
-    bool points_ = false;   // at a gift that waits, unless she touches the window first
-    bool offered_ = false;  // the stage that was nearly reached
+    int shown_ = 0;  // Current length of the progress line.
+    // True if an arrow should point at the waiting gift. After a touch, the player needs no arrow.
+    bool points_ = false;
+    // True once End() has offered the next stage for sale. The offer comes only once.
+    bool offered_ = false;
     bool travels_ = false;
 };
 const InTemplates<StagesWindow, Popup> stages("StagesWindow");
@@ -259,11 +273,12 @@ protected:
 };
 const InTemplates<EventWindow, StagesWindow> rush("EventWindow");
 
-// That of an island: its way there, and its ornaments.
+// Window of an event that has its own island. The main button takes the player to the island, or explains the event if
+// they are there already.
 class EventSecondWindow : public Showing<IslandStages, StagesWindow> {
 public:
     static void Describe(Fields<EventSecondWindow>& f) {
-        f.Bind("panel/content/progressLabel", &EventSecondWindow::moons_);
+        f.Bind("panel/content/progressLabel", &EventSecondWindow::progress_label_);
         f.Bind("panel/content/shine", &EventSecondWindow::shine_);
         f.Bind("panel/frame/venzelTopLeft", &EventSecondWindow::upper_);
         f.Bind("panel/frame/venzelBottomRight", &EventSecondWindow::lower_);
@@ -272,7 +287,7 @@ public:
         StagesWindow::OnOpened();
         const auto event = Event();
         if (!event || event->Settings.IsHere() || IsOver()) return;
-        auto* button = MainButton().Where();
+        auto* button = MainButton().Owner();
         Tween::Kill(button);
         Tween hop(this);
         hop.Tagged(button).Wait(0.8);
@@ -286,8 +301,8 @@ public:
     }
     void OnClose() override {
         StagesWindow::OnClose();
-        Tween::Kill(MainButton().Where());
-        MainButton().Where()->SetScale({1, 1, 1});
+        Tween::Kill(MainButton().Owner());
+        MainButton().Owner()->SetScale({1, 1, 1});
     }
 
 protected:
@@ -296,10 +311,10 @@ protected:
         StagesWindow::ShowState();
         const auto event = Event();
         const auto tokens = event->Settings.TokenName;
-        moons_->SetText(Format(EventLook::EventText(event->Settings.WindowKey, "reward"),
-                               "  <sprite name=" + CurrencyText::Icon(tokens) + "> " +
-                                   std::to_string(CurrencyHelper::Balance(tokens)) + "/" +
-                                   std::to_string(event->Price())));
+        progress_label_->SetText(Format(EventLook::EventText(event->Settings.WindowKey, "reward"),
+                                        "  <sprite name=" + CurrencyText::Icon(tokens) + "> " +
+                                            std::to_string(CurrencyHelper::Balance(tokens)) + "/" +
+                                            std::to_string(event->Price())));
         shine_->SetActive(!event->Settings.IsHere());
         for (const auto& ornament : {upper_, lower_})
             ornament->SetSprite(event->EventType == EventGameType::UnicornIsland ? "venzelUnicornIsland"
@@ -307,7 +322,7 @@ protected:
     }
 
 private:
-    Handle<Label> moons_;
+    Handle<Label> progress_label_;
     Handle<SceneObject> shine_;
     Handle<Image> upper_, lower_;
 };

@@ -1,4 +1,4 @@
-// Gifts of a firefly: the player picks one, watches a video, and gets it.
+// Shows the gifts of a firefly: the player picks one, watches a video ad, and gets the gift.
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/localization.h"
@@ -38,7 +38,7 @@ public:
         SetText(*buy_, all_awake ? LocalizationService::Get("window.flyingAd.item.locked")
                                  : "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad"));
         SetColor(*buy_, all_awake ? ButtonColor::Grey : ButtonColor::Green);
-        buy_->Where()->box->interactive = !all_awake;
+        buy_->Owner()->box->interactive = !all_awake;
     }
     void OnBuy() { Item().on_pick(); }
     void OnInfo() {
@@ -83,7 +83,7 @@ public:
         Model().OnClosed.Once();
         const auto ads = AdsService::Current();
         if (picked_ < 0 || !ads) return Report(Model().Gifts, -1);
-        // It is hers as soon as the video was watched, whatever is open or gone by then.
+        // The player gets the gift after the video ad even if this window no longer exists by then.
         ads->Play(AdPlace::FlyingReward, Always{[offer = std::make_shared<FireflyOffer>(Model()), index = picked_] {
                       offer->OnRewarded.Once();
                       Report(offer->Gifts, index);

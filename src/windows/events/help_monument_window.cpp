@@ -1,4 +1,5 @@
-// Tells how a wonder comes to be: merge, bring four to its plinth, and be thanked. The Book shows all of its chain.
+// Explains how to build a wonder: merge pieces, bring four top pieces of the chain to the plinth, and get gifts from
+// the wonder. The help button opens the whole chain in the Book of Things.
 #include "board/board_logic.h"
 #include "board/first_board.h"
 #include "board/piece_type.h"
@@ -59,7 +60,7 @@ private:
         const auto& all = def->MakingDef.front().PieceWeights;
         std::size_t next = 0;
         for (auto* icon : gifts_->AllBelow<Icon>(true)) {
-            icon->Where()->SetActive(next < all.size());
+            icon->Owner()->SetActive(next < all.size());
             if (next < all.size()) icon->Show(all[next].Uid);
             ++next;
         }

@@ -1,4 +1,5 @@
-// The picture of an EventHint, where it depends on the piece that the hint is about.
+// Base class for pictures that explain a piece: EventHintWindow calls ShowAbout() with EventHint::Piece. Add the
+// derived class to the top object of the picture's template.
 #pragma once
 #include "engine/scene/scene.h"
 

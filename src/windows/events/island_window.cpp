@@ -1,4 +1,5 @@
-// Offers a small island: what is found there, and what it costs.
+// Offers a small island for sale, and shows its pieces and price. The info button shows what the island's chests may
+// contain.
 #include "core/localization.h"
 #include "ui/button_look.h"
 #include "ui/icon.h"
@@ -44,11 +45,11 @@ public:
         message_->SetText(Model().Message);
         badge_->SetText(LocalizationService::Get("window.offer.title"));
         pieces_->Fill<IslandPiece>(Model().Pieces);
-        info_->Where()->SetActive(!Model().Chests.empty());
+        info_->Owner()->SetActive(!Model().Chests.empty());
         const bool is_sold = !Model().Price.empty();
         SetText(*buy_, is_sold ? Model().Price : LocalizationService::Get("common.message.comingSoon"));
         SetColor(*buy_, is_sold ? ButtonColor::Blue : ButtonColor::Grey);
-        buy_->Where()->box->interactive = is_sold;
+        buy_->Owner()->box->interactive = is_sold;
         hero_->Enter(hero_name_);
     }
     void OnBuyClick() {

@@ -1,5 +1,5 @@
-// An island whose event is over drifts off soon. Its button counts the time down, lines over the board warn of the end,
-// and then the player is taken home.
+// After an event is over, the player may stay on its island for some time. A button shows how long. Short messages
+// above the board warn before the time is up. Then the player is taken to the main island.
 #include "core/localization.h"
 #include "engine/scene/moves.h"
 #include "events/event_windows.h"
@@ -18,7 +18,7 @@ public:
     void Show(EventGame& event) override {
         EventButton::Show(event);
         label_->SetText(LocalizationService::Get("window.main.eventTimer"));
-        warned_ = NextWarning(event.LastChance->SecondsLeft());
+        next_warning_ = NextWarning(event.LastChance->SecondsLeft());
         Follow(*event.LastChance);
         DefaultSafeQueueBuilder::BuildAndRun("OpenLastChanceWindow", SafeQueuePriority::DEFAULT, true,
                                              {this, &LastChanceButton::OnClick});
@@ -28,8 +28,8 @@ protected:
     void ShowTime() override {
         EventButton::ShowTime();
         const double left = Event()->LastChance->SecondsLeft();
-        if (left <= 0 || left >= warned_) return;
-        warned_ = NextWarning(left);
+        if (left <= 0 || left >= next_warning_) return;
+        next_warning_ = NextWarning(left);
         if (UIService::Current()->IsAnyOpen()) return;
         const int seconds = static_cast<int>(left) + 1, minutes = (seconds + 59) / 60;
         HintLine::AddError("message.error.timeLeft", seconds >= 60 ? std::to_string(minutes) + Unit("minute")
@@ -46,7 +46,8 @@ protected:
     }
 
 private:
-    // In the last ten minutes: every minute, then every ten seconds, then every second.
+    // Returns the time of the next warning, in seconds before the end. The player is warned every minute in the last
+    // ten minutes, every ten seconds in the last minute, and every second in the last ten seconds.
     static int NextWarning(double left) {
         const int seconds = static_cast<int>(std::min(left, 600.0));
         return seconds > 60 ? seconds - seconds % 60 : seconds > 10 ? seconds - seconds % 10 : seconds;
@@ -55,7 +56,7 @@ private:
         return LocalizationService::Get(std::string("common.abbreviation.") + name);
     }
     Handle<Label> label_;
-    int warned_ = 0;  // seconds before the end of which she was told last
+    int next_warning_ = 0;  // In seconds before the end.
 };
 const InTemplates<LastChanceButton, EventButton> button("LastChanceButton");
 
@@ -65,7 +66,7 @@ public:
         f.Bind("lastChanceCanvasGroup", &LastChancePlace::button_).Bind("offerSlots", &LastChancePlace::offers_);
     }
     void OnEnabled() override {
-        button_->Where()->SetActive(false);
+        button_->Owner()->SetActive(false);
         offers_->SetActive(true);
         const auto events = EventGamesLogicComponent::Current();
         if (!events) return;
@@ -82,12 +83,12 @@ private:
     void Begin(EventGame& event) {
         if (!event.Settings.IsHere()) return;
         const auto key = event.Settings.WindowKey;
-        if (!event.LastChance->IsStarted) return TakeHome(key);  // it is over already
-        offers_->SetActive(false);                               // it stands in their place
-        button_->Where()->SetActive(true);
+        if (!event.LastChance->IsStarted) return TakeHome(key);  // No time left: the player must leave at once.
+        offers_->SetActive(false);                               // The button takes the place of the offers.
+        button_->Owner()->SetActive(true);
         button_->Show(event);
         ends_ = event.LastChance->OnComplete.Connect(this, [this, key] {
-            button_->Where()->SetActive(false);
+            button_->Owner()->SetActive(false);
             UIService::Current()->CloseWindow(Message::kWindow);
             TakeHome(key);
         });

@@ -1,4 +1,4 @@
-// Tells for which wonder a chained mine waits, and shows where that is to be built.
+// Shows which wonder unlocks a chained mine. "Find" points at the wonder's plinth, on the board or in an air ship.
 #include "board/board_logic.h"
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"

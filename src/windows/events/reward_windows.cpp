@@ -1,5 +1,7 @@
-// What the events pay, celebrated: a reward of a stage, which flies to the purse at a tap, and pieces that come by air
-// ship. All of it is the player's before it is shown, so no way of leaving these windows loses or doubles anything.
+// Windows that celebrate the rewards of events. InstantReward shows the reward of a stage, which flies to its currency
+// panel after a tap. AirShipReward shows pieces that wait in an air ship.
+//
+// The player owns the rewards before these windows open, so nothing is lost or given twice, however a window is closed.
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
@@ -18,31 +20,31 @@ template <class Model>
 class RewardWindow : public Showing<Model, Window> {
 public:
     void OnCreated() override {
-        back_ = this->Where()->Find("backLayer")->box;
-        body_ = this->Where()->Find("body")->template Get<Animator>();
-        back_->Where()->template Get<Button>()->OnClick.Connect(this, [this] { this->OnBack(); });
+        back_ = this->Owner()->Find("backLayer")->box;
+        body_ = this->Owner()->Find("body")->template Get<Animator>();
+        back_->Owner()->template Get<Button>()->OnClick.Connect(this, [this] { this->OnBack(); });
     }
-    void OnBack() override {  // a tap, too
+    void OnBack() override {  // Also called when the player taps.
         body_->SetTrigger("Tap");
         this->Close();
     }
 
 protected:
     void AnimateShow() override {
-        this->Where()->Find("tap")->template Get<TapToContinue>()->Show(1.5);
+        this->Owner()->Find("tap")->template Get<TapToContinue>()->Show(1.5);
         Fade(0, 1, 0.5);
     }
     void AnimateClose() override {
-        this->Where()->Find("tap")->template Get<TapToContinue>()->Hide();
+        this->Owner()->Find("tap")->template Get<TapToContinue>()->Hide();
         Fade(1, 0, this->close_seconds);
     }
     void Text(const char* part, const std::string& text) {
-        this->Where()->Find(part)->template Get<Label>()->SetText(text);
+        this->Owner()->Find(part)->template Get<Label>()->SetText(text);
     }
 
 private:
     void Fade(float from, float to, double seconds) {
-        auto* all = this->Where()->box;
+        auto* all = this->Owner()->box;
         all->SetAlpha(from);
         Tween::Kill(all);
         Tween(this).RealTime().Tagged(all).Append(FadeTo(all, to, seconds));
@@ -58,10 +60,10 @@ public:
         PlaySound(SoundId::PopupNewLevel);
         Text("body/ribbon/megaHeader", Model().Title);
         Text("body/headerLabel", Model().Header);
-        Where()->Find("body/reward/rewardIcon")->Get<Image>()->SetSprite(CurrencyText::Icon(Model().Reward.Currency));
+        Owner()->Find("body/reward/rewardIcon")->Get<Image>()->SetSprite(CurrencyText::Icon(Model().Reward.Currency));
         Text("body/reward/rewardAmount", std::to_string(Model().Reward.Amount));
     }
-    void OnClose() override {  // however it is left
+    void OnClose() override {  // The reward flies however the window is closed.
         if (const auto flight = std::exchange(Model().Flight, nullptr)) flight->Fly(Application::Size() * 0.5F);
     }
 };
@@ -85,12 +87,12 @@ public:
     }
 
 private:
-    static constexpr double kApart = 0.15;  // seconds
+    static constexpr double kApart = 0.15;  // Seconds between two pictures.
     Vec3 PlaceOf(const AirShipReward::Picture& reward) const {
-        const auto* canvas = Where()->GetAbove<FitScreen>();
-        if (!reward.Screen || !canvas || !canvas->camera) return Where()->box->InWorld({0.5F, 0});
+        const auto* canvas = Owner()->GetAbove<FitScreen>();
+        if (!reward.Screen || !canvas || !canvas->camera) return Owner()->box->InWorld({0.5F, 0});
         const Vec2 at = canvas->camera->ToWorld(*reward.Screen);
-        return {at.x, at.y, Where()->WorldPosition().z};
+        return {at.x, at.y, Owner()->WorldPosition().z};
     }
     Handle<MarketBucket> ship_;
 };

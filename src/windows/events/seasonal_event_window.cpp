@@ -1,4 +1,4 @@
-// What a season brings: its chain, as far as the player knows it, and the piece to find next.
+// Shows the chain of a season as far as the player has found it. Highlights the last piece that was found.
 #include "core/localization.h"
 #include "events/event_manager.h"
 #include "events/event_windows.h"
@@ -55,8 +55,9 @@ private:
         if (Model().Event)
             time_->SetText(EventLook::TimeLeft("window.Seasonal.timeLeft", *Model().Event->TimeController));
     }
-    // As the quest of the season has it.
-    static int NextPiece(int otherwise) {
+    // Returns the last piece of the chain that the player has found. `otherwise`: returned if the season's quest isn't
+    // active.
+    static int LastFound(int otherwise) {
         if (const auto quests = GameData<QuestsDataManager>())
             for (const auto& quest : quests->ActiveQuests())
                 if (const auto* task = dynamic_cast<const TaskSeasonalPieceEntity*>(quest->FirstTask().Get()))
@@ -66,9 +67,9 @@ private:
     void ShowChain(int first) {
         const auto codex = GameData<CodexDataManager>();
         if (!codex) return;
-        const auto chain = GetCodexItemsForChainAndFocus(*codex, NextPiece(first), kWholeChain, {true, false, true});
+        const auto chain = GetCodexItemsForChainAndFocus(*codex, LastFound(first), kWholeChain, {true, false, true});
         CodexItemView::Fill(*chain_, chain);
-        chain_->Where()->box->SettleNow();
+        chain_->Owner()->box->LayOutNow();
         const auto wanted = std::ranges::find(chain, CodexItemState::Highlighted, &CodexItemDef::State) - chain.begin();
         const auto last = std::max<std::ptrdiff_t>(1, static_cast<std::ptrdiff_t>(chain.size()) - 1);
         scroll_->SetPosition({wanted > last ? 0.F : static_cast<float>(wanted) / static_cast<float>(last), 0.5F});

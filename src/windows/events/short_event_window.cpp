@@ -1,5 +1,5 @@
-// A rule that is bent in the player's favour for a while, from the moment at which she has read of it. And a season
-// that is over.
+// Announces a short event, which changes a rule in the player's favour for some time. The event begins when the player
+// closes this window. Also announces the end of a season.
 #include <cmath>
 #include "core/content.h"
 #include "core/currency.h"
@@ -33,7 +33,7 @@ Colors ColorsOf(EventGameType type) {
     }
 }
 
-// What its message tells: "25", or pictures.
+// Value for the event's message: a percentage such as "25", or icons with amounts. Empty if the message needs none.
 std::string Advantage(EventGameType type) {
     const auto tables = GameData<EventGameDataManager>();
     if (!tables) return "";
@@ -46,7 +46,8 @@ std::string Advantage(EventGameType type) {
         case EventGameType::ShortenHarvestTime:
             return percent(tables->ShortenHarvestTimeFactor);
         case EventGameType::UseSoftInsteadOfHardInTimers:
-            return CurrencyText::Of({Currency::Crystals, 1}) + "\u00A0<sprite name=ui_arrow>\u00A0" +  // on one line
+            // Non-breaking spaces keep the exchange rate on one line.
+            return CurrencyText::Of({Currency::Crystals, 1}) + "\u00A0<sprite name=ui_arrow>\u00A0" +
                    CurrencyText::Of({Currency::Coins, tables->TimersPriceModifier});
         case EventGameType::CatchEnergizedFireflies: {
             const auto fireflies = GameData<FireflyDataManager>();

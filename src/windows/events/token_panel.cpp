@@ -18,11 +18,11 @@ struct Dot {
 class StageDot : public ListItem<Dot> {
 public:
     static void Describe(Fields<StageDot>&) {}
-    void OnFill() override { Where()->Get<Toggle>()->SetOn(Item().IsLit); }
+    void OnFill() override { Owner()->Get<Toggle>()->SetOn(Item().IsLit); }
 };
 const InTemplates<StageDot> dot("StageDot");
 
-// The player is elsewhere, and its energy is nearly full.
+// True if it is time to visit the event's island: the player isn't there, and the energy there is nearly full.
 bool IsIslandRested(const EventGame& event) {
     constexpr float kNearly = 0.7F;
     const bool runs =
@@ -50,10 +50,10 @@ void TokenPanel::Show(EventGame& event) {
         tokens_ = purse->Shown(event.Settings.TokenName);
     }
     step_ = event.Step();
-    for (auto* part : {bar_->Where(), stages_->Where(), token_.Get()})
+    for (auto* part : {bar_->Owner(), stages_->Owner(), token_.Get()})
         part->SetActive(event.State() > EventGameState::Preview);
     Tween::Kill(this);
-    Where()->SetScale({1, 1, 1});
+    Owner()->SetScale({1, 1, 1});
     ShowStages();
     Write(tokens_);
 }
@@ -81,8 +81,8 @@ void TokenPanel::OnPurse(std::string_view currency) {
     Tween::Kill(this);
     Tween(this)
         .Append(::Count(from, tokens_, 0.5, [this](int tokens) { Write(tokens); }))
-        .Insert(0, ScaleTo(Where(), {1.05F, 1.05F, 1}, 0.3))
-        .Insert(0.3, ScaleTo(Where(), 1, 0.3))
+        .Insert(0, ScaleTo(Owner(), {1.05F, 1.05F, 1}, 0.3))
+        .Insert(0.3, ScaleTo(Owner(), 1, 0.3))
         .Ease(Ease::OutSine);
 }
 void TokenPanel::Write(int tokens) {
@@ -99,7 +99,7 @@ void TokenPanel::Write(int tokens) {
                          : LocalizationService::Get("window.main.event"));
 }
 
-// The marks change with the time, too.
+// Updates the time left and the marks: `energy_` appears when the energy on the event's island has refilled.
 void TokenPanel::ShowTime() {
     EventButton::ShowTime();
     const auto event = Event();

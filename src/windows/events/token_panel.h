@@ -1,4 +1,4 @@
-// The tokens of an event, and how many the next stage costs. A dot stands for each stage.
+// Button of an event with stages. Shows the player's tokens, the price of the next stage, and a dot for each stage.
 #pragma once
 #include "ui/list.h"
 #include "ui/warning_mark.h"
@@ -9,7 +9,8 @@ public:
     static void Describe(Fields<TokenPanel>& f);
     void OnDisabled() override;
     void Show(EventGame& event) override;
-    static void InviteTo(EventGame& event);  // an arrow, when its island has energy for a visit
+    // Points an arrow at the event's panel at the next calm moment, if the event's island has energy for a visit.
+    static void InviteTo(EventGame& event);
 
 private:
     void ShowTime() override;

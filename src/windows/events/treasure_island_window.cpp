@@ -1,4 +1,5 @@
-// Tells what lies under the silver mist, and where the light comes from that lifts it.
+// Explains the treasure islet: treasures lie under silver mist, and silver light lifts the mist. The button shows where
+// silver light comes from.
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "events/event_manager.h"
@@ -45,7 +46,8 @@ private:
 };
 const InTemplates<TreasureIslandWindow, Popup> registered("TreasureIslandWindow");
 
-// What a season brings is worth silver light.
+// Picture that explains where silver light comes from: shows a piece of the season's chain. Such pieces give silver
+// light.
 class TreasureIslandHint : public HintPicture {
 public:
     static void Describe(Fields<TreasureIslandHint>& f) {

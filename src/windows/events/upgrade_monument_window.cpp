@@ -1,5 +1,5 @@
-// A wonder that rests: its stars, what the next one will bring, and how long until its next gifts. The wait can be cut
-// short.
+// Window of a wonder that has given its gifts and needs time until the next ones. Shows its level as stars, the gifts
+// of the next level, and the time left. The player can pay to skip the wait.
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece_type.h"
@@ -41,7 +41,9 @@ const InTemplates<WonderStar, AnyListItem> star("WonderStar");
 
 struct Gift {
     std::string Piece;
-    bool IsMore = false;  // at the next level it comes no less often
+    // True if the wonder gives this piece already, and will give no fewer of them at the next level. An arrow marks
+    // these pieces.
+    bool IsMore = false;
 };
 class WonderGift : public ListItem<Gift> {
 public:
@@ -60,8 +62,8 @@ private:
 };
 const InTemplates<WonderGift, AnyListItem> wonder_gift("WonderGift");
 
-// How many of it come in a visit, as a rule.
-float Share(const PieceMakingDef& making, int piece) {
+// Returns how many pieces of this type the wonder gives each time, on average.
+float AverageCount(const PieceMakingDef& making, int piece) {
     float all = 0, own = 0;
     for (const auto& weight : making.PieceWeights) {
         all += static_cast<float>(weight.WeightCurrent());
@@ -74,12 +76,12 @@ std::vector<Gift> GiftsOf(const PieceMakingDef& now, const PieceMakingDef& next)
     for (const auto& weight : next.PieceWeights) {
         const int piece = weight.Piece();
         const bool known = std::ranges::any_of(now.PieceWeights, [&](auto& w) { return w.Piece() == piece; });
-        gifts.push_back({PieceType::Parse(piece), known && Share(next, piece) >= Share(now, piece)});
+        gifts.push_back({PieceType::Parse(piece), known && AverageCount(next, piece) >= AverageCount(now, piece)});
     }
     return gifts;
 }
 
-// What may be dropped on it.
+// Explains how to upgrade a wonder: shows pieces of its chain that the player can drop on it.
 class MonumentUpgradeHint : public HintPicture {
 public:
     static void Describe(Fields<MonumentUpgradeHint>& f) {
@@ -106,7 +108,7 @@ public:
     static void Describe(Fields<UpgradeMonumentWindow>& f) {
         f.Bind("#MessageSlot", &UpgradeMonumentWindow::message_)
             .Bind("#WonderAnchor1", &UpgradeMonumentWindow::wonder_)
-            .Bind("#PieceForUpgradeAnchor1", &UpgradeMonumentWindow::food_)
+            .Bind("#PieceForUpgradeAnchor1", &UpgradeMonumentWindow::upgrade_piece_)
             .Bind("#Stars", &UpgradeMonumentWindow::stars_)
             .Bind("#Progress", &UpgradeMonumentWindow::progress_)
             .Bind("#ProgressLabel", &UpgradeMonumentWindow::points_)
@@ -129,13 +131,13 @@ public:
         const bool complete = upgrades->IsReachedMaxLevel();
         const auto text = [](const char* key) { return LocalizationService::Get(key, key); };
         SetTitle(text("title.MonumentUpgrade"));
-        help_->Where()->SetActive(!complete);
+        help_->Owner()->SetActive(!complete);
         caption_->SetText(text("title.RewardsSpawnIn"));
         message_->SetText(text(complete ? "window.chest.chance" : "title.MessageSlot"));
         wonder_->Show(PieceType::Parse(wonder->PieceType()));
         const auto chain = GameData<MatchDefinitionComponent>()->GetChain(wonder->PieceType());
-        food_->Show(complete || chain.empty() ? ""
-                                              : PieceType::Parse(chain[std::min<std::size_t>(1, chain.size() - 1)]));
+        upgrade_piece_->Show(
+            complete || chain.empty() ? "" : PieceType::Parse(chain[std::min<std::size_t>(1, chain.size() - 1)]));
         ShowStars(*upgrades);
         const int needed = upgrades->GetNextLevelPoints(upgrades->Level());
         progress_->Show(complete ? 1 : upgrades->GetNextLevelPercent(), false);
@@ -149,7 +151,7 @@ public:
         for (auto& one : gifts) one.IsMore = one.IsMore && !complete;
         gifts_->Fill<WonderGift>(gifts);
         ticks_ = life_->TimerCooldown->OnTimeChanged.Connect(this, &UpgradeMonumentWindow::ShowTime);
-        ends_ = life_->TimerCooldown->OnComplete.Connect(this, [this] { Close(); });  // there is nothing to wait for
+        ends_ = life_->TimerCooldown->OnComplete.Connect(this, [this] { Close(); });
         ShowTime();
     }
     void OnClickHelp() {
@@ -168,13 +170,15 @@ public:
     }
     void OnClosed() override {
         const auto life = std::exchange(life_, nullptr);
-        if (std::exchange(skips_, false) && life && life->TimerCooldown->IsStarted)  // unless it ended meanwhile
+        // The timer may have ended while the window was closing. Then there is no wait left to pay for.
+        if (std::exchange(skips_, false) && life && life->TimerCooldown->IsStarted)
             TimerPrice::FastComplete(*life->TimerCooldown, life->AnalyticsLocation(),
                                      PieceType::Parse(life->GetPiece()->PieceType()));
     }
 
 private:
-    // In a bow, the next one as full as it is.
+    // Shows a star for each level, in an arc. The star of the next level is filled in proportion to the wonder's
+    // points.
     void ShowStars(const UpgradeablePieceComponent& upgrades) {
         const int last = upgrades.GetMaxLevel();
         std::vector<Star> stars;
@@ -198,7 +202,7 @@ private:
     }
 
     Handle<Label> message_, points_, caption_, time_;
-    Handle<Icon> wonder_, food_;
+    Handle<Icon> wonder_, upgrade_piece_;
     Handle<List> stars_, gifts_;
     Handle<ProgressBar> progress_;
     Handle<Button> buy_, help_;

@@ -1,5 +1,6 @@
-// The workshop: what it asks for, how much of that is there, and what it will make. Pieces that come back, and what it
-// has made, fly into the balloon in the corner. Once time is up it gives back all that it holds.
+// Window of the workshop (events/workshop.h): shows the ingredients and the result of the current order. Pieces that
+// the player gets fly into the balloon in the corner. When the event's time is up, the workshop gives back everything
+// that it contains.
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -24,8 +25,8 @@
 namespace {
 struct Ingredient {
     CurrencyPair Price;
-    int PutIn = 0;
-    bool IsWanted = false;  // now; else it is only shown
+    int AmountPutIn = 0;
+    bool IsWanted = false;  // False while the workshop takes no ingredients.
     Later<> OnFind, OnTakeBack;
 };
 
@@ -45,19 +46,19 @@ public:
         const auto& [price, put_in, wanted, find, take_back] = Item();
         const bool light = price.Currency == Currency::Mana, enough = put_in >= price.Amount;
         icon_->Show(light ? CurrencyText::Icon(price.Currency) : price.Currency);
-        icon_->Where()->box->SetAlpha(wanted ? 1 : kPale);
-        amount_->Where()->SetActive(wanted);
+        icon_->Owner()->box->SetAlpha(wanted ? 1 : kPale);
+        amount_->Owner()->SetActive(wanted);
         amount_->SetText(CurrencyText::PartOf(put_in, price.Amount));
         enough_->SetActive(wanted && enough);
-        find_->Where()->SetActive(wanted && !enough);
-        back_->Where()->SetActive(wanted && enough && !light);
-        locked_->Where()->SetActive(!wanted || (enough && light));
+        find_->Owner()->SetActive(wanted && !enough);
+        back_->Owner()->SetActive(wanted && enough && !light);
+        locked_->Owner()->SetActive(!wanted || (enough && light));
         SetText(*find_, LocalizationService::Get("common.button.find"));
         SetText(*back_, LocalizationService::Get("common.button.undo"));
         SetText(*locked_, LocalizationService::Get(light ? "common.button.find" : "common.button.undo"));
     }
     void OnReturned() override { icon_->Show(""); }
-    const Box& Place() const { return *icon_->Where()->box; }
+    const Box& Place() const { return *icon_->Owner()->box; }
 
 private:
     Handle<Icon> icon_;
@@ -74,7 +75,7 @@ public:
         f.Bind("panel/content/messageTransform", &WorkshopEventWindow::message_box_);
         f.Bind("panel/content/messageIcon", &WorkshopEventWindow::hero_);
         f.Bind("panel/content/rays/light", &WorkshopEventWindow::light_);
-        f.Bind("panel/content/eventParticleBody", &WorkshopEventWindow::party_);
+        f.Bind("panel/content/eventParticleBody", &WorkshopEventWindow::confetti_);
         f.Bind("panel/content/timerMainLabel", &WorkshopEventWindow::time_);
         f.Bind("panel/content/btnShow", &WorkshopEventWindow::show_);
         f.Bind("#ingredients", &WorkshopEventWindow::ingredients_).Bind("#eventIcon", &WorkshopEventWindow::kettle_);
@@ -98,7 +99,7 @@ public:
         front_ = nullptr;
         wanted_.clear();
         balloon_->Empty();
-        party_->SetActive(false);
+        confetti_->SetActive(false);
         const std::string key(event->Settings.WindowKey);
         SetTitle(EventLook::EventText(key, "title"));
         hero_->Show(key + "MessageIcon");
@@ -115,7 +116,7 @@ public:
         ShowTime();
         Refresh();
     }
-    void OnRefresh() override {}  // it follows the workshop by itself
+    void OnRefresh() override {}  // Not needed: the workshop's signals update the window.
     void OnOpened() override { EndIfOver(); }
 
     void OnClickShow() {
@@ -127,7 +128,7 @@ public:
         if (!workshop || IsOver()) return;
         if (workshop->GetState() == Workshop::State::Complete) {
             const std::string made = workshop->Result();
-            if (workshop->Claim()) balloon_->Add(made, *result_->Where()->box);
+            if (workshop->Claim()) balloon_->Add(made, *result_->Owner()->box);
             return;
         }
         const auto missing = workshop->Missing();
@@ -157,12 +158,13 @@ public:
         const auto returned = workshop && !IsOver() ? workshop->Reject(PriceOfAnother()) : std::nullopt;
         if (!returned) return;
         Return(*returned, places);
-        Touch::Changed(*reject_);  // she sees the next order before she pays for another
+        // The button now stands for the next order: a quick second tap must not pay again.
+        Touch::Changed(*reject_);
     }
 
     void OnClose() override {
         for (auto* connection : {&ticks_, &brewing_, &changes_, &ends_}) connection->Stop();
-        balloon_->SetOff();
+        balloon_->FlyOff();
     }
     void OnClosed() override {
         balloon_->Empty();
@@ -174,7 +176,7 @@ public:
     }
 
 private:
-    using Places = OrderedMap<std::string, Vec3>;  // where each piece was seen
+    using Places = OrderedMap<std::string, Vec3>;  // Position of each ingredient's icon, in world units.
 
     static CurrencyPair PriceOfAnother() {
         const auto constants = GameData<ConstantsDataManager>();
@@ -201,35 +203,36 @@ private:
         const bool over = IsOver();
         const auto state = workshop ? workshop->GetState() : State::Waiting;
         const bool brews = state == State::InProgress, done = state == State::Complete;
-        const bool party = over && (done || party_->IsOn());  // it goes on though the kettle is empty by then
+        // Once visible, the confetti stays until the window closes.
+        const bool confetti = over && (done || confetti_->IsOn());
 
-        // The event may be gone: what still brewed is done later.
+        // Don't use Model().Event here, it may be null: the last order can be finished after the event is gone.
         const std::string key(EventSettings::Of(EventGameType::MagicWorkshop).WindowKey);
         message_->SetText(EventLook::EventText(key, over ? "message.finish" : "message"));
         SetText(*show_, LocalizationService::Get(over ? "window.event.button.finish" : "common.button.show"));
         light_->SetActive(!over);
-        hero_->Where()->SetActive(!party);
-        time_->Where()->SetActive(!over);
-        party_->SetActive(party);
+        hero_->Owner()->SetActive(!confetti);
+        time_->Owner()->SetActive(!over);
+        confetti_->SetActive(confetti);
         if (!message_at_) message_at_ = {message_box_->At(), message_box_->Size()};
-        message_box_->SetAt(party ? Vec2{-130, message_at_->first.y} : message_at_->first);
-        message_box_->SetSize(party ? Vec2{860, message_at_->second.y} : message_at_->second);
+        message_box_->SetAt(confetti ? Vec2{-130, message_at_->first.y} : message_at_->first);
+        message_box_->SetSize(confetti ? Vec2{860, message_at_->second.y} : message_at_->second);
 
         const auto caption = LocalizationService::Get(done ? "common.button.claim" : "common.button.craft");
         for (const auto& button : {main_, locked_}) SetText(*button, caption);
         ShowButton(over ? nullptr : brews ? hurry_ : main_);
-        locked_->Where()->SetActive(over);
+        locked_->Owner()->SetActive(over);
         other_->SetActive(!over && state == State::Waiting);
         brews_->SetActive(brews);
         shine_->SetActive(done);
         done_->SetActive(done);
         ShowBrewing();
-        if (!workshop || !workshop->Order()) return;  // as it was seen last
+        if (!workshop || !workshop->Order()) return;  // If there is no order, the last one stays visible.
         result_->Show(workshop->Result());
         std::vector<Ingredient> all;
         for (const auto& price : workshop->Order()->CreatePrices)
             all.push_back({price,
-                           workshop->PutIn(price),
+                           workshop->AmountPutIn(price),
                            !over && state == State::Waiting,
                            {this, [this, price] { Find(price); }},
                            {this, [this, price] { TakeBack(price); }}});
@@ -237,14 +240,15 @@ private:
         EndIfOver();
     }
 
-    void ShowButton(Handle<Button> button) {  // one of two; none once time is up
+    // Shows `main_` or `hurry_`. Null: hides both.
+    void ShowButton(Handle<Button> button) {
         const auto before = std::exchange(front_, button);
         if (before == button && button) return;
-        if (before && button && IsOpen()) return TakeTurns(*button, *before);
+        if (before && button && IsOpen()) return SwapButtons(*button, *before);
         for (const auto& one : {main_, hurry_}) {
-            Tween::Kill(one->Where());
-            one->Where()->SetScale({1, 1, 1});
-            one->Where()->SetActive(one == button);
+            Tween::Kill(one->Owner());
+            one->Owner()->SetScale({1, 1, 1});
+            one->Owner()->SetActive(one == button);
         }
     }
 
@@ -268,12 +272,12 @@ private:
     void Return(const std::vector<CurrencyPair>& pieces, const Places& from) {
         for (const auto& [piece, count] : pieces) {
             const auto place = from.find(piece);
-            const auto at = place == from.end() ? result_->Where()->box->InWorld({0.5F, 0.5F}) : place->second;
+            const auto at = place == from.end() ? result_->Owner()->box->InWorld({0.5F, 0.5F}) : place->second;
             for (int i = 0; i < count; ++i) balloon_->Add(piece, at);
         }
     }
 
-    // All that was put in jumps into the kettle, the last one first.
+    // Calls `begin`. If that returns true, the ingredients jump into the kettle, the last one first.
     template <class Begin>
     void Brew(Begin begin) {
         constexpr double kApart = 0.1, kJump = 1;
@@ -281,20 +285,20 @@ private:
         if (!begin()) return;
         double at = 0;
         for (auto place = places.rbegin(); place != places.rend(); ++place, at += kApart) {
-            auto* piece = AddPicture(*balloon_->Where(), CurrencyText::Icon(place->first), {120, 112}, place->second);
+            auto* piece = AddPicture(*balloon_->Owner(), CurrencyText::Icon(place->first), {120, 112}, place->second);
             Tween(this)
                 .Wait(at)
                 .Append(
-                    WorldJumpTo(piece, kettle_->Where()->box->InWorld({0.5F, 0.5F}), 1.5, 1, kJump).Ease(Ease::InSine))
+                    WorldJumpTo(piece, kettle_->Owner()->box->InWorld({0.5F, 0.5F}), 1.5, 1, kJump).Ease(Ease::InSine))
                 .Insert(at + kJump / 2, ScaleTo(piece, 0.4, kJump / 2))
                 .OnEnd([this, piece = Handle(piece)] {
                     if (piece) piece->Destroy();
-                    Burst(*kettle_->Where(), "IngredientFlyUIParticle");
+                    Burst(*kettle_->Owner(), "IngredientFlyUIParticle");
                 });
         }
     }
 
-    // ---- time is up
+    // ---- end of the event
 
     void EndIfOver() {
         const auto workshop = Workshop::Current();
@@ -302,7 +306,8 @@ private:
         const auto places = PlacesOfIngredients();
         Return(workshop->Empty(), places);
         const bool brews = workshop->GetState() == Workshop::State::InProgress;
-        if (!brews) UIService::Current()->CloseWindow(EventAlmost::kWindow);  // it was done before she answered
+        // If no order is in progress any more, the offer to finish it is outdated.
+        if (!brews) UIService::Current()->CloseWindow(EventAlmost::kWindow);
         if (std::exchange(ending_, true)) return;
         if (!brews) return End();
         const auto price = TimerPrice::Get(*workshop->Timer());
@@ -315,7 +320,8 @@ private:
                         .ComesLater = true});
     }
     void End() {
-        if (!IsOpen()) return;  // nobody has answered
+        // If the game has closed all windows, as for a reload, the player gets the offer again later.
+        if (!IsOpen()) return;
         const auto event = Model().Event;
         if (event && event->State() == EventGameState::Complete) event->Finish();
     }
@@ -323,15 +329,17 @@ private:
     Handle<Label> message_, time_, other_text_;
     Handle<Box> message_box_;
     Handle<Icon> hero_, kettle_, result_;
-    Handle<SceneObject> light_, party_, shine_, done_, brews_, other_;
+    Handle<SceneObject> light_, confetti_, shine_, done_, brews_, other_;
     Handle<Button> show_, main_, hurry_, locked_, reject_;
-    Handle<Button> front_;  // of "main" and "hurry"
+    Handle<Button> front_;  // The visible one of `main_` and `hurry_`. Null if both are hidden.
     Handle<List> ingredients_;
     Handle<MarketBucket> balloon_;
-    std::optional<std::pair<Vec2, Vec2>> message_at_;  // place and size, while the hero stands beside it
+    // Position and size of `message_box_` without confetti. Refresh() moves the box while confetti is visible.
+    std::optional<std::pair<Vec2, Vec2>> message_at_;
     Connection ticks_, brewing_, changes_, ends_;
-    std::string wanted_;   // what the player looks for
-    bool ending_ = false;  // what it holds was given back
+    std::string wanted_;  // Piece or currency to find when the window has closed.
+    // True once EndIfOver() has made its offer or ended the event. Both happen only once.
+    bool ending_ = false;
 };
 const InTemplates<WorkshopEventWindow, Popup> registered("WorkshopEventWindow");
 }  // namespace

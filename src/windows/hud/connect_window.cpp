@@ -1,4 +1,4 @@
-// Invites the player to find her friends, and names the gift for it.
+// Invites the player to connect with friends, and shows the reward for that. Nothing in the game opens this window yet.
 #include "core/game_data.h"
 #include "core/localization.h"
 #include "economy/constants_data_manager.h"

@@ -1,19 +1,19 @@
-// Who made the game, and what it builds on. The text rises by itself, again and again; a finger holds it and pulls it,
-// and after a turn of the wheel it rests for a moment.
+// The credits: the team, the partners and the licenses. The text scrolls by itself, in a loop. Scrolling stops while a
+// finger is on the text, so that the player can drag it, and for a second after each turn of the mouse wheel.
 #include "core/localization.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/graphic.h"
 #include "ui/window.h"
 
 namespace {
-constexpr float kSeconds = 80;  // for all of it
+constexpr float kSeconds = 80;  // Seconds to scroll through the whole text.
 constexpr auto kStyle = "<font=\"POETSENONE-REGULAR SDF\" material=\"POETSENONE-REGULAR Default\"><color=#983A07>";
 
 void Replace(std::string& in, std::string_view from, std::string_view to) {
     for (std::size_t at = 0; (at = in.find(from, at)) != std::string::npos; at += to.size())
         in.replace(at, from.size(), to);
 }
-// {style}, {link} and other tags in braces, as translators write them.
+// Returns a text for a label. Translators write its tags in braces, such as {style} and {link}.
 std::string Styled(std::string_view key) {
     std::string text = LocalizationService::Get(key);
     Replace(text, "{style}", kStyle);
@@ -50,14 +50,15 @@ public:
         scroll_->by_hand = false;
         scroll_->SetPosition({0, 1});
     }
-    void OnOpened() override { Rise(); }
+    void OnOpened() override { KeepScrolling(); }
     void OnClose() override {
         Tween::Kill(text_);
         released_.Stop();
     }
 
 private:
-    void Rise() {  // until it is out of sight
+    // Scrolls on until the whole text is out of view, then starts again.
+    void KeepScrolling() {
         const Vec2 now = text_->At();
         const float height = std::max(text_->Size().y, 1.0F), left = std::clamp(1 - now.y / height, 0.0F, 1.0F);
         Tween::Kill(text_);
@@ -67,24 +68,24 @@ private:
             .Append(To(text_, &Box::At, &Box::SetAt, Vec2{now.x, height}, left * kSeconds).Ease(Ease::Linear))
             .Call([this] {
                 scroll_->SetPosition({0, 1});
-                Rise();
+                KeepScrolling();
             });
     }
-    void Rest() {
+    void StopScrolling() {
         Tween::Kill(text_);
         scroll_->by_hand = true;
     }
     void OnHold(int finger) {
-        Rest();
+        StopScrolling();
         released_ = Touch::OnUp.Connect(this, [this, finger](const Finger& up) {
             if (up.id != finger) return;
             released_.Stop();
-            Rise();
+            KeepScrolling();
         });
     }
     void OnWheel() {
-        Rest();
-        if (!released_) Tween(this).Tagged(text_).Wait(1).Call([this] { Rise(); });
+        StopScrolling();
+        if (!released_) Tween(this).Tagged(text_).Wait(1).Call([this] { KeepScrolling(); });
     }
 
     Handle<Label> team_, friends_, trademark_, licenses_;

@@ -10,14 +10,15 @@
 #include "ui/waiting.h"
 
 namespace {
-// By which the server knows her, and by which its people do. Both may be empty: nobody does yet.
+// Returns the player's id on the server, and their id for the support team. Both are empty until the player has an
+// account.
 std::pair<std::string, std::string> Ids() {
     if (const auto login = LoginService::Current(); login && login->IsLoggedIn())
         return {login->UserId(), login->SupportId()};
     const auto guest = GuestSocialUtils::Current().value_or(GuestSocialUtils::GuestSessionUser());
     return {guest.UserId, guest.SupportId};
 }
-bool OpenHelpPage() {  // false: there is none
+bool OpenHelpPage() {  // Returns false if there is no support page.
     if (Addresses::Get().Support.empty()) return false;
     KVOSDK::kvoManager::showSupport();
     return true;
@@ -28,15 +29,15 @@ void ShowWhereToAsk() {
     if (number.empty()) Message::TellNoInternet();
     else Message::Tell(Format(LocalizationService::Get("dlg.client.support.nothing"), number));
 }
-std::string Say(const std::string& theirs, const char* ours) {
-    return theirs.empty() ? LocalizationService::Get(ours, ours) : theirs;
+std::string TextOrDefault(const std::string& text, const char* default_key) {
+    return text.empty() ? LocalizationService::Get(default_key, default_key) : text;
 }
 
 void OnApplied(const std::string& says, const std::optional<ProfileError>& wrong) {
     Waiting::Hide();
     if (wrong) return Message::TellError(SyncProfileErrorsParser::GetLocalizedMessage(*wrong), Always{&OpenHelpPage});
     Message{.Title = LocalizationService::Get("dlg.client.support.title"),
-            .Text = Say(says, "dlg.client.support.after"),
+            .Text = TextOrDefault(says, "dlg.client.support.after"),
             .OnAccept = Always{TravelService::GoHome},
             .IsHardAccept = true}
         .Show();
@@ -51,10 +52,9 @@ void OnFound(const std::optional<ClientSupportDef>& patch) {
             *patch, Always{[says = patch->EndMessage](const auto& wrong) { OnApplied(says, wrong); }});
     };
     Message{.Title = LocalizationService::Get("dlg.client.support.title"),
-            .Text = Say(patch->StartMessage, "dlg.client.support.before"),
-            .OnAccept = Always{[open] {  // she may have been away since
-                LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{open});
-            }}}
+            .Text = TextOrDefault(patch->StartMessage, "dlg.client.support.before"),
+            // Check again: while this message was open, the player may have played on another device.
+            .OnAccept = Always{[open] { LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{open}); }}}
         .Show();
 }
 }  // namespace
@@ -65,7 +65,8 @@ void AskForHelp() {
         Waiting{}.Show();
         ClientSupport::Get(Ids().first, Always{&OnFound});
     };
-    // Who can't reach her other island may need it most. What helpers have prepared is opened once she has chosen.
-    if (LoginService::IsKeptFromChoosing()) look(true);
+    // If the server has another save but can't be reached, the player can't choose between the saves yet. These players
+    // may need help most, so request a patch anyway. OnFound() lets them choose before the patch is applied.
+    if (LoginService::IsChoiceBlocked()) look(true);
     else LoginService::ChooseFirst(ILogin::Ask::IfUnknown, Always{look});
 }

@@ -1,4 +1,5 @@
-// The player asks for help: what helpers have prepared for her takes its place, else their page opens.
+// Opens help for the player. If the support team has prepared a patch for the player's save (online/client_support.h),
+// offers to apply it. Otherwise opens the support page, or shows the player's support id if there is no such page.
 #pragma once
 
 void AskForHelp();

@@ -1,4 +1,4 @@
-// On islands of events: the way home, with a mark when something waits for the player there.
+// The button with which the player leaves an event island. A mark shows that something is waiting on the main island.
 #include "core/currency.h"
 #include "core/localization.h"
 #include "economy/energy.h"
@@ -25,11 +25,11 @@ public:
         f.Bind("particleAnchor", &HomeButton::sparks_);
     }
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [] {
+        Owner()->Get<Button>()->OnClick.Connect(this, [] {
             if (!UIService::Current()->IsAnyOpen()) Leave();
         });
-        Where()->Get<FlightTarget>()->OnLanded.Connect(this, [this] {
-            if (Tween::Runs(sparks_)) return;  // once for all that come together
+        Owner()->Get<FlightTarget>()->OnLanded.Connect(this, [this] {
+            if (Tween::Runs(sparks_)) return;  // One effect is enough for all icons that land together.
             Burst(*sparks_, "EventBackButtonUIParticle");
             Tween(this).Tagged(sparks_).Wait(2);
         });
@@ -39,15 +39,15 @@ public:
         level_->SetText(std::to_string(CurrencyHelper::Balance(Currency::Level)));
         Tween::Kill(this);
         Tween(this).Call([this] { Refresh(); }).Wait(1).Loop();
-        present_ = DeepLinkPromoCodeHandler::OnValidationComplete.Connect(this, [this] { Refresh(); });
+        promo_code_validated_ = DeepLinkPromoCodeHandler::OnValidationComplete.Connect(this, [this] { Refresh(); });
     }
     void OnDisabled() override {
         Tween::Kill(this);
-        present_.Stop();
+        promo_code_validated_.Stop();
     }
 
 private:
-    // An island that is about to drift off can't be reached again.
+    // If the event is over, asks for confirmation first: the player can't come back to its island.
     static void Leave() {
         const auto events = EventGamesLogicComponent::Current();
         const auto event =
@@ -63,13 +63,16 @@ private:
                              }}}
             .Show();
     }
-    static bool IsPresentWaiting() {  // for a promo code
+    // True if a present for a promo code is waiting.
+    static bool IsPresentWaiting() {
         const auto links = DeepLinkService::Current();
         return links && std::ranges::any_of(links->PendingLinks(), [](auto& link) {
                    return link->HasFlag(DeepLinkPromoCodeHandler::FLAG_VALID);
                });
     }
-    static bool IsParcelWaiting() {  // those of a season come with its event
+    // True if the market on the main island has something free. Ignores offers of events: while an event runs on the
+    // main island, the mark is visible anyway.
+    static bool IsParcelWaiting() {
         const auto market = GameData<MarketDataManager>();
         return market && std::ranges::any_of(market->Items(), [](auto& item) {
                    const auto* def = item->Offer();
@@ -88,7 +91,7 @@ private:
     Handle<Label> label_, level_;
     Handle<WarningMark> mark_;
     Handle<SceneObject> gift_, sparks_;
-    Connection present_;  // for a promo code
+    Connection promo_code_validated_;
 };
 const InTemplates<HomeButton> registered("HomeButton");
 }  // namespace

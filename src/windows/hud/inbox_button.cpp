@@ -1,4 +1,5 @@
-// To the player's letters, with a mark while some are unread. Before the first delivery she waits for it a moment.
+// The button that opens the inbox. A mark shows that there are unread letters. If no letters have been loaded yet, the
+// player waits for them, but only a few seconds.
 #include "core/internet_monitor.h"
 #include "engine/scene/tween.h"
 #include "publisher/wickery.h"
@@ -8,13 +9,13 @@
 #include "ui/warning_mark.h"
 
 namespace {
-constexpr double kPatience = 5;
+constexpr double kMaxWaitSeconds = 5;
 
 class InboxButton : public Behaviour {
 public:
     static void Describe(Fields<InboxButton>& f) { f.Bind("face/exclamationMark", &InboxButton::mark_); }
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [this] {
+        Owner()->Get<Button>()->OnClick.Connect(this, [this] {
             if (!UIService::Current()->IsAnyOpen()) OnClick();
         });
     }
@@ -39,7 +40,7 @@ private:
         Waiting{}.Show();
         ready_ = inbox->OnAllProvidersInited.Connect(this, [this] { TryToShowWindow(); });
         inbox->RequestMessages();
-        Tween(this).RealTime().Wait(kPatience).Call([this] { TryToShowWindow(); });
+        Tween(this).RealTime().Wait(kMaxWaitSeconds).Call([this] { TryToShowWindow(); });
     }
     void TryToShowWindow() {
         StopWaiting();

@@ -1,4 +1,5 @@
-// The player's letters: a list, the unread ones first, and beside it the one that is open. None come or go meanwhile.
+// The inbox: a list of the player's letters, unread ones first, and the open letter beside it. The list doesn't change
+// while the window is open.
 #include <algorithm>
 #include <cmath>
 #include "core/analytics.h"
@@ -28,7 +29,7 @@ std::string InboxText(const char* part) {
     return LocalizationService::Get(key, key);
 }
 
-// "10h", "2d"; "" for a letter that doesn't say, or stays for ever.
+// Returns a text such as "10h" or "2d". Empty if the letter never expires, or doesn't show its time limit.
 std::string TimeLeft(const WickeryMessageDef& letter) {
     constexpr std::int64_t kDay = 86'400, kLastDay = 253'402'300'799;
     const std::int64_t end = letter.endTimestamp / 1000;
@@ -48,7 +49,7 @@ public:
         f.Bind("#lblExpire", &InboxRow::left_);
     }
     void OnCreated() override {
-        Where()->Get<Button>()->OnClick.Connect(this, [this] {
+        Owner()->Get<Button>()->OnClick.Connect(this, [this] {
             if (!IsSelected()) Select();
         });
     }
@@ -63,12 +64,12 @@ public:
     }
     void OnSelect(bool on) override {
         open_->SetActive(on);
-        Where()->box->SetAlpha(Item()->IsUnread() || on ? 1 : 0.7F);
+        Owner()->box->SetAlpha(Item()->IsUnread() || on ? 1 : 0.7F);
     }
     void UpdateBadge() {
         const bool gift =
             Item()->ActionType == WickeryActionType::Gift && Item()->State < WickeryMessageState::Consumed;
-        badge_->Where()->SetActive(gift || Item()->IsUnread());
+        badge_->Owner()->SetActive(gift || Item()->IsUnread());
         badge_->SetSprite(gift ? "gift_collection" : "exclamationMark");
     }
 
@@ -98,14 +99,14 @@ public:
         const auto inbox = WickeryService::Current();
         auto letters = inbox ? inbox->GetActualMessages() : std::vector<Letter>();
         if (inbox) inbox->AllowRefresh = false;
-        claims_ = false;
+        is_claiming_ = false;
         std::ranges::stable_sort(letters, std::greater(),
                                  [](auto& one) { return std::pair(one->IsUnread(), one->ReceivedTimestamp); });
         fetched_ = std::make_shared<WebPicture::Fetched>();
         SetTitle(InboxText("title"));
         no_letters_->SetText(InboxText("master.no.messages"));
         empty_text_->SetText(InboxText("detail.no.messages"));
-        no_letters_->Where()->SetActive(letters.empty());
+        no_letters_->Owner()->SetActive(letters.empty());
         empty_->SetActive(letters.empty());
         for (const auto& part : {head_, body_}) part->SetActive(!letters.empty());
         letters_->Fill<InboxRow>(letters);
@@ -114,7 +115,7 @@ public:
         letters_->Scroll()->SetPosition({0, 1});
     }
     void OnClosed() override {
-        for (const auto& picture : {sender_, picture_}) picture->Show("");  // nor are they waited for
+        for (const auto& picture : {sender_, picture_}) picture->Show("");  // Also cancels the download.
         fetched_.reset();
         letter_.reset();
         if (const auto inbox = WickeryService::Current()) {
@@ -130,8 +131,8 @@ private:
         header_->SetText(letter_->GetLocalizedHeader());
         const auto gift = RewardValue::Text(letter_->Gift, "   ");
         text_->SetText(letter_->GetLocalizedBody() + (gift.empty() ? "" : "\n<size=44>" + gift + "</size>"));
-        sender_->Where()->SetActive(false);
-        sender_->Show(letter_->SenderIco, {this, [this](bool ok) { sender_->Where()->SetActive(ok); }}, fetched_);
+        sender_->Owner()->SetActive(false);
+        sender_->Show(letter_->SenderIco, {this, [this](bool ok) { sender_->Owner()->SetActive(ok); }}, fetched_);
         ShowPicture();
         ShowButton();
         WickeryService::Current()->MarkViewed(*letter_);
@@ -140,9 +141,10 @@ private:
     }
     void ShowPicture() {
         frame_->SetActive(!letter_->Image.empty());
-        spinner_->SetActive(letter_->Image.starts_with("http"));  // icons are there at once
-        auto* image = picture_->Where()->Get<Image>();
-        image->SetShape(Image::Shape::Sliced);  // the light that stands there until it has come
+        spinner_->SetActive(letter_->Image.starts_with("http"));  // The spinner stands for a download. Icons need none.
+        auto* image = picture_->Owner()->Get<Image>();
+        // The placeholder fills the frame until the picture is loaded.
+        image->SetShape(Image::Shape::Sliced);
         picture_->Show(letter_->Image,
                        {this,
                         [this, image](bool ok) {
@@ -155,14 +157,15 @@ private:
     void ShowButton() {
         const bool gift = letter_->ActionType == WickeryActionType::Gift;
         const bool asks = letter_->ActionType == WickeryActionType::Wish || !letter_->GetUrl().empty();
-        const bool done = claims_ || letter_->State == WickeryMessageState::Consumed;
+        const bool done = is_claiming_ || letter_->State == WickeryMessageState::Consumed;
         std::string label = letter_->GetLocalizedCTA();
         if (label.empty()) label = InboxText(gift ? "detail.btn.claim.gift" : "detail.btn.go.to.url");
         for (const auto& button : {button_, done_}) SetText(*button, label);
-        button_->Where()->SetActive((gift || asks) && !done);
-        done_->Where()->SetActive((gift || asks) && done);
+        button_->Owner()->SetActive((gift || asks) && !done);
+        done_->Owner()->SetActive((gift || asks) && done);
     }
-    void UpdateOpen() {  // something was done with it
+    // Call when the state of the open letter has changed.
+    void UpdateOpen() {
         if (!letter_) return;
         ShowButton();
         for (int i = 0; i < letters_->Size(); ++i) letters_->At<InboxRow>(i)->UpdateBadge();
@@ -175,33 +178,33 @@ private:
     }
     void Claim() {
         const auto claim = [this, letter = letter_](bool may) {
-            if (may && letter == letter_) ClaimNow();  // else she has gone on meanwhile
+            if (may && letter == letter_) ClaimNow();  // Do nothing if another letter is open by now.
         };
         LoginService::ChooseFirst(ILogin::Ask::IfUnknown, {this, claim});
     }
     void ClaimNow() {
-        claims_ = true;
+        is_claiming_ = true;
         ShowButton();
-        const Vec2 from = ScreenPoint(*button_->Where()->box);
-        WickeryService::Current()->Claim(*letter_,
-                                         {this, [this, from, letter = letter_](const std::shared_ptr<Earned>& present) {
-                                              claims_ = false;
-                                              UpdateOpen();
-                                              if (!present) return Message::Tell(InboxText("detail.gone"));
-                                              present->Fly(from);
-                                              OnPaid(letter->Gift);
-                                              if (letter->FromFriend && letter->FromFriend->IsCanBack)
-                                                  OfferToThank(letter);
-                                          }});
+        const Vec2 from = ScreenPoint(*button_->Owner()->box);
+        WickeryService::Current()->Claim(
+            *letter_, {this, [this, from, letter = letter_](const std::shared_ptr<EarnedRewards>& present) {
+                           is_claiming_ = false;
+                           UpdateOpen();
+                           if (!present) return Message::Tell(InboxText("detail.gone"));
+                           present->Fly(from);
+                           OnPaid(letter->Gift);
+                           if (letter->FromFriend && letter->FromFriend->IsCanBack) OfferToThank(letter);
+                       }});
     }
     void OnPaid(const std::vector<CurrencyPair>& gift) {
         std::vector<CurrencyPair> currencies;
         std::ranges::copy_if(gift, std::back_inserter(currencies),
                              [](auto& one) { return Currency::GetCurrencyDef(one.Currency) != nullptr; });
         if (!currencies.empty()) AnalyticsService::Current()->SendPurchase("wickery", "gift", {}, currencies);
-        if (currencies.size() < gift.size()) Close();  // pieces arrive on the board
+        // If the gift contains pieces, close the window, so that the player sees them arrive on the board.
+        if (currencies.size() < gift.size()) Close();
     }
-    // It may take longer than this window is open.
+    // Static, as the window may close before the player answers.
     static void OfferToThank(const Letter& letter) {
         Message{.Title = letter->GetLocalizedHeader(),
                 .Text = InboxText("friend.back.text"),
@@ -220,7 +223,7 @@ private:
     }
     void FollowLink() {
         if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
-        if (!Native::Side().OpenUrl(letter_->GetUrl()))  // she may try it again later
+        if (!Native::Side().OpenUrl(letter_->GetUrl()))  // Keep the letter: the player can try again.
             return Message::TellError(LocalizationService::Get("common.network.error.message"));
         WickeryService::Current()->Consume(*letter_);
         UpdateOpen();
@@ -232,8 +235,8 @@ private:
     Handle<SceneObject> empty_, head_, body_, frame_, spinner_;
     Handle<WebPicture> sender_, picture_;
     Handle<Button> button_, done_;
-    Letter letter_;        // the open one
-    bool claims_ = false;  // a present, and the service is asked for it
+    Letter letter_;             // The open letter. Null if there are no letters.
+    bool is_claiming_ = false;  // True until the service has responded to Claim().
     std::shared_ptr<WebPicture::Fetched> fetched_;
 };
 const InTemplates<InboxWindow, Popup> registered("InboxWindow");

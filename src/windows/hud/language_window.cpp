@@ -1,5 +1,4 @@
-// The languages that the game speaks, by their flags. Choosing one changes all texts at once, and loads the island
-// anew.
+// Shows the languages of the game as flags. A click on one changes all texts at once, and reloads the island.
 #include "core/localization.h"
 #include "engine/ui/graphic.h"
 #include "fields/travel.h"
@@ -19,7 +18,7 @@ public:
         flag_->SetSprite("Lang_" + Item());
         back_->SetSprite(is_now ? "ui_button_orange" : "ui_button_cream");
         chosen_->SetActive(is_now);
-        Where()->box->interactive = !is_now;
+        Owner()->box->interactive = !is_now;
     }
 
 private:
@@ -40,7 +39,7 @@ public:
 
 private:
     void Choose(int index) {
-        if (std::exchange(chosen_, true)) return;  // a second finger
+        if (std::exchange(chosen_, true)) return;  // Ignores further taps: the language is changing already.
         const auto texts = LocalizationService::Current();
         if (texts->SwitchLocalization(texts->SupportedLanguages()[static_cast<std::size_t>(index)]))
             TravelService::Current()->ChangeLanguage();

@@ -1,5 +1,5 @@
-// The first picture of the game: its name, and how far the start is, or the download that it waits for, with a few
-// words about that. Stands before everything until the board is ready, then lifts like mist.
+// The loading screen: the game's logo and a progress bar. If the game waits for a download, the bar shows the progress
+// of the download, with a few short texts for the player. Covers everything until the board is ready, then fades out.
 #include <fmt/format.h>
 #include <algorithm>
 #include "core/async_init.h"
@@ -21,29 +21,30 @@ public:
     }
 
     void OnShow() override {
-        Where()->box->catches = true;
+        Owner()->box->catches = true;
         const auto localization = LocalizationService::Current();
         const std::string logo = "logo_" + (localization ? localization->CurrentLocalization() : "");
         logo_->SetSprite(Sprites::Has(logo) ? logo : "logo_English");
-        begun_ = -1;
+        initial_progress_ = -1;
         ShowProgress(0);
     }
     void OnBack() override {}
     void Update() override {
-        if (GetState() != State::Open || begun_ == 1) return;
+        if (GetState() != State::Open || initial_progress_ == 1) return;
         const auto start = AsyncInitService::Current();
         const float all = start ? std::clamp(start->GetTotalProgress(), 0.0F, 1.0F) : 0;
-        if (begun_ < 0) begun_ = all;  // a reload has done a part of it before this window came
+        // The bar starts at 0, even if some steps are complete already, as in a reload.
+        if (initial_progress_ < 0) initial_progress_ = all;
         const auto bundles = start ? start->GetComponent<RemoteAssetBundlesCacheInitComponent>() : nullptr;
         const auto download = bundles ? bundles->Downloads() : std::nullopt;
         if (download) return ShowDownload(download->Loaded, download->Total);
-        ShowProgress(begun_ < 1 ? (all - begun_) / (1 - begun_) : 1);
-        if (all == 1) begun_ = 1;
+        ShowProgress(initial_progress_ < 1 ? (all - initial_progress_) / (1 - initial_progress_) : 1);
+        if (all == 1) initial_progress_ = 1;
     }
 
 protected:
     void AnimateShow() override {
-        auto* all = Where()->box;
+        auto* all = Owner()->box;
         const bool in_the_game = UIService::Current()->IsShown("MainWindow");
         Tween::Kill(this);
         all->SetAlpha(in_the_game ? 0 : 1);
@@ -51,9 +52,9 @@ protected:
     }
     void AnimateClose() override {
         ShowProgress(1);
-        Where()->box->catches = false;  // the island can be played already
+        Owner()->box->catches = false;  // The player can already touch the island.
         Tween::Kill(this);
-        Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
+        Tween(this).RealTime().Append(FadeTo(Owner()->box, 0, close_seconds));
     }
 
 private:
@@ -67,7 +68,7 @@ private:
         bar_->SetFillAmount(static_cast<float>(loaded / total));
         percent_->SetText(
             fmt::format("{} {:.2f}/{:.2f} Mb", LocalizationService::Get("label.download"), loaded, total));
-        constexpr double kTurn = 2.5;  // seconds; the game doesn't wait for long
+        constexpr double kTurn = 2.5;  // Seconds per text. Short, as the game waits only a few seconds for downloads.
         constexpr int kLines = 3;
         if (!downloads_since_) downloads_since_ = Clock::RealNow();
         const int line = static_cast<int>((Clock::RealNow() - *downloads_since_) / kTurn) % kLines + 1;
@@ -75,8 +76,9 @@ private:
     }
     Handle<Image> logo_, bar_;
     Handle<Label> percent_, info_;
-    std::optional<double> downloads_since_;  // by Clock::RealNow()
-    float begun_ = -1;                       // how far the start was when this was shown first; 1: it is over
+    std::optional<double> downloads_since_;  // When the download was first shown, by Clock::RealNow().
+    // Total progress when the window opened. -1: not known yet. 1: loading is complete.
+    float initial_progress_ = -1;
 };
 const InTemplates<LauncherWindow, Window> registered("LauncherWindow");
 }  // namespace

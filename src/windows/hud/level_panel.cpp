@@ -1,4 +1,5 @@
-// The star with the player's level, and the bar that fills with experience. Full, it brings the next level.
+// Shows the player's level in a star, and their experience in a bar. When the bar is full, the window for the next
+// level opens at a calm moment.
 #include "core/currency.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -14,11 +15,11 @@
 
 namespace {
 constexpr auto kNextLevel = "NextLevelWindow";
-constexpr int kNoNextLevel = 2'000'000'000;  // the price that stands for it in the table
+constexpr int kNoNextLevel = 2'000'000'000;  // Price of the last level in the table: there is no next one.
 
-// "3180/4500", "8200/12k"
-std::string Progress(int there, int price) {
-    const std::string have = std::to_string(std::max(0, there)), of = std::to_string(price);
+// Returns the text on the bar, such as "3180/4500" or "8200/12k".
+std::string Progress(int experience, int price) {
+    const std::string have = std::to_string(std::max(0, experience)), of = std::to_string(price);
     if (price >= kNoNextLevel) return have;
     if (have.size() + 1 + of.size() < 10 || price <= 999) return have + "/" + of;
     return have + "/" + std::to_string((price + 999) / 1000) + LocalizationService::Get("common.abbreviation.kilo");
@@ -34,8 +35,8 @@ public:
     void OnEnabled() override {
         if (const auto purse = PurseService::Current())
             changes_ = purse->OnShownChanged.Connect(this, &LevelPanel::OnChanged);
-        aim_ = Shown(Currency::Experience);
-        Write(aim_);
+        target_ = Shown(Currency::Experience);
+        Write(target_);
         OfferNextLevel();
     }
 
@@ -43,7 +44,7 @@ public:
         const auto levels = GameData<LevelsDataManager>();
         if (!levels) return;
         if (levels->Price() >= kNoNextLevel) HintLine::AddError("panel.about.level.last");
-        else HintLine::AddError("panel.about.level", std::max(0, levels->Price() - aim_), levels->Level() + 1);
+        else HintLine::AddError("panel.about.level", std::max(0, levels->Price() - target_), levels->Level() + 1);
     }
 
 private:
@@ -52,42 +53,45 @@ private:
         return purse ? purse->Shown(currency) : 0;
     }
     void OnChanged(std::string_view currency) {
-        if (currency == Currency::Level) return Write(aim_);
+        if (currency == Currency::Level) return Write(target_);
         if (currency != Currency::Experience) return;
-        const int from = std::exchange(aim_, Shown(Currency::Experience));
+        const int from = std::exchange(target_, Shown(Currency::Experience));
         Tween::Kill(this);
-        Tween(this)  // what a level cost is gone at once, and the bar fills again
-            .Append(::Count(aim_ < from ? 0 : from, aim_, 0.5, [this](int there) { Write(there); }))
+        // After a new level, the player has less experience: the bar fills again from 0.
+        Tween(this)
+            .Append(::Count(target_ < from ? 0 : from, target_, 0.5, [this](int experience) { Write(experience); }))
             .Insert(0, ScaleTo(&*star_, 1.2, 0.3))
             .Insert(0.3, ScaleTo(&*star_, 1, 0.3))
             .Ease(Ease::OutSine)
-            .Call([] { OfferNextLevel(); });  // once the bar is seen to be full
+            .Call([] { OfferNextLevel(); });  // Only now, so that the player sees the full bar first.
     }
-    void Write(int there) {
+    void Write(int experience) {
         const auto levels = GameData<LevelsDataManager>();
         if (!levels) return;
         level_->SetText("<size=75>" + std::to_string(Shown(Currency::Level)) + "</size>");
         const int price = levels->Price();
-        label_->SetText(Progress(there, price));
-        const float part = static_cast<float>(there) / static_cast<float>(std::max(1, price));
+        label_->SetText(Progress(experience, price));
+        const float part = static_cast<float>(experience) / static_cast<float>(std::max(1, price));
         bar_->SetFillAmount(price >= kNoNextLevel ? 1 : std::clamp(part, 0.F, 1.F));
     }
     static void OfferNextLevel() {
         const auto levels = GameData<LevelsDataManager>();
         const auto queue = QueueService::Current();
-        if (!queue || queue->IsActionScheduled(kNextLevel)) return;  // more stars don't put it off
-        const auto show = [levels] {  // it may have been open until now, and have used up what there was
+        // If the window is queued already, don't queue it again: this would delay it.
+        if (!queue || queue->IsActionScheduled(kNextLevel)) return;
+        // Check again before the window opens: the same window may have been open until now, and have raised the level.
+        const auto show = [levels] {
             const bool home = CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
-            if (home && levels && levels->CanRise()) UIService::Current()->ShowWindow(kNextLevel);
+            if (home && levels && levels->CanLevelUp()) UIService::Current()->ShowWindow(kNextLevel);
         };
-        if (levels && levels->CanRise() && Shown(Currency::Experience) >= levels->Price())
-            LookedAt::Then(kNextLevel, Always{show},
-                           levels->Level() > 1 ? LookedAt::kBreath : 0);  // the first comes before her first fog
+        // No pause before level 2: its window should open before the player clears the first fog.
+        if (levels && levels->CanLevelUp() && Shown(Currency::Experience) >= levels->Price())
+            LookedAt::Queue(kNextLevel, Always{show}, levels->Level() > 1 ? LookedAt::kWindowPause : 0);
     }
     Handle<Label> level_, label_;
     Handle<Image> bar_;
     Handle<SceneObject> star_;
-    int aim_ = 0;
+    int target_ = 0;
     Connection changes_;
 };
 const InTemplates<LevelPanel> registered("LevelPanel");

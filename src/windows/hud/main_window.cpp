@@ -19,7 +19,7 @@ const InTemplates<MainWindow, Window> registered("MainWindow");
 
 constexpr struct {
     const char *button, *window;
-    bool is_everywhere;  // also on islands of events
+    bool is_everywhere;  // Also visible on event islands.
 } kButtons[] = {
     {"leftButtonsCanvasGroups/optionsBaseButton", "SettingsWindow", true},
     {"rightButtonsCanvasGroups/dailyObjectiveBaseButton", "DailyQuestWindow", false},
@@ -28,14 +28,14 @@ constexpr struct {
     {"bottomButtonsCanvasGroups/orderBaseButton", "OrdersWindow", false},
 };
 
-bool IsHome() {
+bool IsOnMainIsland() {
     const auto field = GameData<FieldDataManager>();
     return !field || field->Settings().Name == GameFieldNames::MAIN_FIELD_NAME;
 }
 
-// Comes as the launcher goes.
+// Fades the window in while the loading screen fades out.
 void FadeIn(Window& window) {
-    auto* all = window.Where()->Parent();
+    auto* all = window.Owner()->Parent();
     all->box->SetAlpha(0);
     Tween::Kill(all);
     Tween(&window).RealTime().Tagged(all).Append(FadeTo(all->box, 1, 0.3));
@@ -45,13 +45,13 @@ class ResourcePanelWindow : public Window {
 public:
     static void Describe(Fields<ResourcePanelWindow>&) {}
     void OnShow() override {
-        const bool home = IsHome();
+        const bool home = IsOnMainIsland();
         const auto show = [&](const std::string& panel, bool on) {
-            Where()->Find("resourceContainerDown/#ResourcePanelContainerDown" + panel)->SetActive(on);
+            Owner()->Find("resourceContainerDown/#ResourcePanelContainerDown" + panel)->SetActive(on);
         };
         for (const char* panel : {"Energy", "Worker", "Mana"}) show(panel, home);
         show("EventEnergy", !home);
-        Where()->Find("#ResourcePanelContainerDownBack")->SetActive(!home);
+        Owner()->Find("#ResourcePanelContainerDownBack")->SetActive(!home);
     }
 
 protected:
@@ -67,7 +67,7 @@ void MainWindow::Describe(Fields<MainWindow>& f) {
 }
 void MainWindow::OnCreated() {
     for (const auto& [button, window, is_everywhere] : kButtons)
-        Where()->Find(button)->Get<Button>()->OnClick.Connect(this, [name = window] {
+        Owner()->Find(button)->Get<Button>()->OnClick.Connect(this, [name = window] {
             const auto ui = UIService::Current();
             if (ui->IsAnyOpen()) return;
             if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
@@ -77,18 +77,20 @@ void MainWindow::OnCreated() {
 }
 void MainWindow::OnShow() {
     for (const auto& [button, window, is_everywhere] : kButtons)
-        Where()->Find(button)->SetActive(UIService::Current()->Exists(window) && (is_everywhere || IsHome()));
-    Where()->Find("inboxGroup")->SetActive(static_cast<bool>(WickeryService::Current()));
-    level_->SetActive(IsHome());
-    bottom_->Where()->Find("removeCanvasGroup")->SetActive(IsHome());
+        Owner()->Find(button)->SetActive(UIService::Current()->Exists(window) && (is_everywhere || IsOnMainIsland()));
+    Owner()->Find("inboxGroup")->SetActive(static_cast<bool>(WickeryService::Current()));
+    level_->SetActive(IsOnMainIsland());
+    bottom_->Owner()->Find("removeCanvasGroup")->SetActive(IsOnMainIsland());
     UIService::Current()->OnCloseQuery = Always{[] {
-        if (std::ranges::any_of(Touch::Fingers(), &Finger::dragging)) return Touch::CancelAll();  // it goes home
+        // The back key first cancels a drag: a dragged piece returns to its cell.
+        if (std::ranges::any_of(Touch::Fingers(), &Finger::dragging)) return Touch::CancelAll();
         const auto question = BoardPart<OpenQuestion>();
         if (!question || !question->Close()) AskToQuit();
     }};
     Application::OnClose = Always{LeaveGame};
-    // What appears on the board keeps clear of the panels.
-    if (const auto board = FirstBoard()) board->BoardDef()->ViewCamera->panels = {IsHome() ? 0.18F : 0, 0, 0.16F, 0.1F};
+    // The areas that panels cover at the edges of the screen. Bubbles and effects on the board avoid them.
+    if (const auto board = FirstBoard())
+        board->BoardDef()->ViewCamera->panels = {IsOnMainIsland() ? 0.18F : 0, 0, 0.16F, 0.1F};
     for (const auto& side : {quests_, left_, right_, bottom_}) {
         side->SetAlpha(1);
         side->interactive = true;

@@ -1,5 +1,5 @@
-// The main screen: level, quests and buttons around the board, and the purse above it. A button is there as soon as the
-// window that it opens exists.
+// The main screen: level, quests and buttons around the board. The panels with the player's currencies are a window of
+// their own, ResourcePanelWindow. A button is hidden if the window that it opens doesn't exist.
 #pragma once
 #include "ui/ui_manager.h"
 
@@ -9,7 +9,8 @@ public:
     void OnCreated() override;
     void OnShow() override;
 
-    void FadeSides(bool visible);  // for whatever needs room: quests and all buttons
+    // Shows or hides the quests and all buttons. Call when a window needs their room.
+    void FadeSides(bool visible);
 
 protected:
     void AnimateShow() override;

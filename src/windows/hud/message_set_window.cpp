@@ -1,3 +1,4 @@
+// Shows the lines of HintLine (ui/hint_line.h): errors, which rise and fade out, and hints, which stay.
 #include <algorithm>
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -16,7 +17,7 @@ constexpr auto kErrorLine = "ErrorPatternMessage", kHintLine = "EffectiveMergeHi
 
 double SecondsToRead(const std::string& text, bool pictures) {
     constexpr double kLook = 0.8, kLetter = 0.06, kLeast = 2, kLeastWithPictures = 3.5, kMost = 5;
-    constexpr char32_t kWide = 0x2E80;  // from here on a character says as much as two
+    constexpr char32_t kWide = 0x2E80;  // Chinese, Japanese and Korean characters begin here; each counts as two.
     double letters = 0;
     bool tag = false;
     for (const char32_t c : Characters(text)) {
@@ -42,15 +43,15 @@ public:
             });
         Touch::OnDown.Connect(this, [this] { ++touches_; });
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
-            if (!UIWindowType::IsIgnore(window)) ForgetError();  // they were about the island
+            if (!UIWindowType::IsIgnore(window)) ForgetError();  // Errors are about the island, not the new window.
         });
     }
 
-    // One at a time: a newcomer sends the one before away. What a finger has asked for rises beside it.
+    // Replaces the previous error. If the player has just touched the screen, the line starts above the finger.
     void ShowError(std::string text) override {
-        constexpr double kFade = 0.2, kLeaves = 0.68;  // seconds; so long before the end it fades
+        constexpr double kFade = 0.2, kLeaves = 0.68;  // In seconds. The line fades out `kLeaves` before its end.
         ForgetError();
-        // Pictures stand on a plate, or they would look like pieces of the island.
+        // Texts with pictures get a background. Otherwise the pictures would look like pieces on the board.
         const bool pictures = text.find("<sprite") != std::string::npos;
         const double seconds = SecondsToRead(text, pictures);
         auto* line = Take(pictures ? kHintLine : kErrorLine, *start_->Parent(), std::move(text));
@@ -60,9 +61,10 @@ public:
         line->SetPosition(from);
         line->box->SetAlpha(0);
         error_ = line;
-        if (const auto board = FirstBoard())  // it may lie over what the next piece that she taps asks
-            next_ = board->Events().On<ClosePieceUI>().Connect(this, [this, answers = touches_] {
-                if (touches_ != answers) ForgetError();  // the tap that called it closes what others ask, too
+        // The line disappears with the next tap on a piece, as it could cover a bubble that the tap opens.
+        if (const auto board = FirstBoard())
+            next_tap_ = board->Events().On<ClosePieceUI>().Connect(this, [this, touches_at_error = touches_] {
+                if (touches_ != touches_at_error) ForgetError();  // Ignore the tap that caused the error.
             });
         Tween(this)
             .Tagged(line)
@@ -75,7 +77,7 @@ public:
             });
     }
 
-    // Each stays long enough to be read, also when it is taken away before.
+    // Shows a hint. It stays for at least 1.5 seconds, even if HideHint() is called earlier.
     void ShowHint(std::string text, bool passing) override {
         if (hint_ && passing) return;
         HideHint(passing_);
@@ -106,7 +108,8 @@ public:
             });
     }
 
-    void Update() override {  // hints speak of the island: windows in front hide them
+    // Hides the hints while a window is open, as they are about the island.
+    void Update() override {
         constexpr float kFade = 0.2F;
         const float wanted = UIService::Current()->IsAnyOpen() ? 0 : 1, now = hints_->box->Alpha();
         const float step = static_cast<float>(Clock::RealDelta()) / kFade;
@@ -127,13 +130,15 @@ private:
         GiveBack(*line);
     }
     static float WidthOf(SceneObject& line) {
-        line.box->SettleNow();
-        auto* words = line.Get<Label>();  // else they stand on a plate, which is as wide as it has to be
+        line.box->LayOutNow();
+        // Null if the text has a background, which is as wide as the text.
+        auto* words = line.Get<Label>();
         return words ? words->Placed().Bounds().Size().x : line.box->Size().x;
     }
-    // Beside the finger, but whole, and clear of the panels at both sides of the screen.
+    // Returns the start position of an error: above the finger if the player has just touched the screen. The whole
+    // line is visible there, and doesn't overlap the panels at the left and right.
     Vec3 StartOf(SceneObject& line) const {
-        constexpr double kJustNow = 1;  // seconds
+        constexpr double kJustNow = 1;  // In seconds.
         constexpr float kAbove = 90, kMargin = 30;
         const auto& screen = *start_->Parent();
         if (Clock::RealNow() - touched_at_ > kJustNow) return start_->Position();
@@ -158,11 +163,12 @@ private:
 
     Handle<SceneObject> start_, end_, hints_, hint_, error_;
     std::vector<Handle<SceneObject>> leaving_;
-    Connection next_;
+    Connection next_tap_;
     double shown_at_ = 0, touched_at_ = -1;
     Vec2 touched_;
     int touches_ = 0;
-    bool passing_ = false;  // the hint
+    // True if `hint_` is a passing hint (ui/hint_line.h). HideTutorialHint() must not hide it then.
+    bool passing_ = false;
 };
 const InTemplates<MessageSetWindow, Window> registered("MessageSetWindow");
 }  // namespace

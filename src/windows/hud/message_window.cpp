@@ -9,11 +9,11 @@
 namespace {
 void ShowText(const Handle<Label>& label, const std::string& text, bool on) {
     label->SetText(text);
-    label->Where()->SetActive(on);
+    label->Owner()->SetActive(on);
 }
 
 constexpr float kPictureHeight = 250;
-constexpr float kShineHeight = 0.65F;  // flatter than wide, or it would lie over the title
+constexpr float kShineHeight = 0.65F;  // Fraction of the width. Higher rays would cover the title.
 
 class MessageWindow : public Showing<Message, Popup> {
 public:
@@ -42,15 +42,15 @@ public:
         const Message& m = Model();
         answer_ = Answer::None;
         passes_back = m.ProhibitCloseAndAllowAccept;
-        close->Where()->SetActive(!m.ProhibitClose && !m.ProhibitCloseAndAllowAccept);
+        close->Owner()->SetActive(!m.ProhibitClose && !m.ProhibitCloseAndAllowAccept);
 
         SetTitle(m.Title);
         ShowText(top_text_, m.Text, m.IsTopMessage);
         ShowText(text_, m.Text, !m.IsTopMessage && !m.Text.empty());
-        image_->Where()->SetActive(!m.Image.empty());
+        image_->Owner()->SetActive(!m.Image.empty());
         if (!m.Image.empty()) image_->SetSprite(IconService::Current()->GetSpriteNameById(m.Image));
         anchor_->SetActive(!m.Content.empty());
-        shine_->Where()->SetActive(m.IsShine);
+        shine_->Owner()->SetActive(m.IsShine);
         shine_->SetSize({m.ShineSize, m.ShineSize * kShineHeight});
         content_->Show(m.Content);
         auto* picture = content_->Content();
@@ -65,8 +65,9 @@ public:
         ShowButton(buy_, accepts && m.IsBuy, m.AcceptLabel, "common.button.ok", ButtonColor::Blue);
         ShowButton(cancel_, cancels, m.CancelLabel, "common.button.no", m.CancelColor);
         if (accepts && cancels)
-            for (const auto& button : {accept_, buy_, cancel_}) button->careful = true;  // she reads a question first
-        cancel_->Where()->SetSibling(m.IsAcceptLeft ? 2 : 0);
+            // Ignore taps that were meant for what was here before: the player should read the question first.
+            for (const auto& button : {accept_, buy_, cancel_}) button->careful = true;
+        cancel_->Owner()->SetSiblingIndex(m.IsAcceptLeft ? 2 : 0);
         buttons_->SetActive(accepts || cancels);
 
         timer_->SetActive(static_cast<bool>(m.Timer));
@@ -83,7 +84,7 @@ public:
         if (!Model().ProhibitClose && !Model().ProhibitCloseAndAllowAccept) Close();
     }
 
-    // The next message may be shown from inside these calls, so nothing of this one is needed any more.
+    // The callbacks may show the next message in this window, so the old one is taken out first.
     void OnClosed() override {
         content_->Show("");
         ticks_.Stop();
@@ -107,7 +108,7 @@ private:
     }
     static void ShowButton(const Handle<Button>& button, bool on, const std::string& text, const char* otherwise,
                            ButtonColor color) {
-        button->Where()->SetActive(on);
+        button->Owner()->SetActive(on);
         SetText(*button, text.empty() ? LocalizationService::Get(otherwise, otherwise) : text);
         SetColor(*button, color);
     }

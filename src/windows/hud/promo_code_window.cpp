@@ -1,5 +1,5 @@
-// What a promo code brought, or why it brought nothing. The present is hers once the window closes, however that is
-// done.
+// Shows the present for a promo code, or explains why there is none. The player gets the present when the window
+// closes, even if they haven't clicked the button.
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -27,9 +27,9 @@ public:
         message_->SetText(Model().Message);
         icon_->Show(Model().Icon);
         reward_->SetText(RewardValue::Text({Model().Reward}));
-        reward_->Where()->SetActive(gift);
-        above_reward_->Where()->SetActive(gift);
-        above_button_->Where()->SetActive(!gift);
+        reward_->Owner()->SetActive(gift);
+        above_reward_->Owner()->SetActive(gift);
+        above_button_->Owner()->SetActive(!gift);
         SetText(*accept_, LocalizationService::Get(gift ? "common.button.claim" : "common.button.ok"));
     }
     void OnClick() { Close(); }
@@ -38,7 +38,7 @@ public:
         const auto links = DeepLinkService::Current();
         if (rewards.empty() || !links || !links->Pending(Model().Link)) return;
         links->Consume(Model().Link);
-        CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*accept_->Where()->box));
+        CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*accept_->Owner()->box));
         auto currencies = rewards;
         std::erase_if(currencies, [](const auto& one) { return !Currency::GetCurrencyDef(one.Currency); });
         if (!currencies.empty()) AnalyticsService::Current()->SendPurchase("promocode", "gift", {}, currencies);

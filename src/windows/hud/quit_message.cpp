@@ -1,5 +1,5 @@
 #include "windows/hud/quit_message.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "core/async_init.h"
 #include "core/localization.h"
 #include "engine/app/application.h"
@@ -13,19 +13,21 @@ void LeaveGame() {
     if (!ProfileCloudService::Current() || !start || !start->IsAllComponentsInited() || std::exchange(leaves, true))
         return Application::Quit();
     Waiting{.Text = LocalizationService::Get("quit.sync.message")}.Show();
-    WholeSave::Finish();
+    PendingChanges::Finish();
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload,
                                                     Always{[](const std::string&) { Application::Quit(); }});
 }
 
 void AskToQuit() {
-    WholeSave::Finish();
+    PendingChanges::Finish();
     const auto profile = ProfileService::Current();
     profile->SaveNow();
     const auto text = [](const std::string& key) { return LocalizationService::Get(key, key); };
     const std::string says = profile->AnythingToSave() ? "common.message.not.saved." : "window.quit.";
     Message{.Title = text(says + "title"),
-            .Text = profile->ReadOnly() ? "" : text(says + "message"),  // amid a lesson nothing is saved, or wrong
+            // During some lessons the game can't be saved, so neither text would be true: one says that the island is
+            // saved, the other that it will be soon.
+            .Text = profile->ReadOnly() ? "" : text(says + "message"),
             .AcceptLabel = text("window.quit.accept"),
             .CancelLabel = text("window.quit.cancel"),
             .AcceptColor = ButtonColor::Red,

@@ -1,8 +1,8 @@
-// The question whether the player really leaves, when the back key has nothing left to close, and the way out.
+// Asks whether the player wants to quit the game. Called for the back key if there is nothing left to close.
 #pragma once
 
 void AskToQuit();
 
-// Where saves also go elsewhere, that is done first: she may go on from another device. Told twice, it is not waited
-// for.
+// Quits the game. If there is a server, uploads the save first, as the player may continue on another device. A second
+// call doesn't wait for the upload.
 void LeaveGame();

@@ -32,23 +32,23 @@ void ResourcePanel::Describe(Fields<ResourcePanel>& f) {
 }
 
 void ResourcePanel::OnCreated() {
-    if (auto* button = Where()->Get<Button>()) button->OnClick.Connect(this, &ResourcePanel::Answer);
+    if (auto* button = Owner()->Get<Button>()) button->OnClick.Connect(this, &ResourcePanel::OnTap);
 }
 void ResourcePanel::OnEnabled() {
     sold_ = !shop_.empty() && UIService::Current() && UIService::Current()->Exists(shop_) &&
             (!for_money_ || StoreService::Current());
-    SetOpen(true);
+    ShowPlus(true);
     if (const auto purse = PurseService::Current())
         changes_ = purse->OnShownChanged.Connect(this, &ResourcePanel::OnChanged);
     Write();
 }
 
-void ResourcePanel::SetOpen(bool open) const {
-    if (plus_) plus_->Where()->SetActive(open && sold_);
+void ResourcePanel::ShowPlus(bool visible) const {
+    if (plus_) plus_->Owner()->SetActive(visible && sold_);
 }
-void ResourcePanel::Answer() {
+void ResourcePanel::OnTap() {
     if (UIService::Current()->IsAnyOpen()) return;
-    if (plus_ && plus_->Where()->IsOn()) OpenShop();
+    if (plus_ && plus_->Owner()->IsOn()) OpenShop();
     else HintLine::AddError("panel.about." + currency_);
 }
 void ResourcePanel::OpenShop() {
@@ -61,24 +61,25 @@ ResourcePanel::Amounts ResourcePanel::Now() const {
 }
 void ResourcePanel::Write() {
     Tween::Kill(this);
-    icon_->Where()->SetScale({1, 1, 1});
-    shown_ = aim_ = Now();
-    label_->SetText(Text(shown_.there, shown_.limit));
+    icon_->Owner()->SetScale({1, 1, 1});
+    shown_ = target_ = Now();
+    label_->SetText(Text(shown_.balance, shown_.limit));
 }
-// From where the last count was heading, so that it never runs backwards.
+// Starts the animation at the previous balance, even if the panel doesn't show that number yet. Otherwise the number
+// could rise after a payment.
 void ResourcePanel::OnChanged(std::string_view currency) {
     if (currency != currency_ && currency != limit_) return;
-    const Amounts from = std::exchange(aim_, Now());
-    if (from == aim_) return;
+    const Amounts from = std::exchange(target_, Now());
+    if (from == target_) return;
     Tween::Kill(this);
     Tween(this)
         .Append(::Count(0.F, 1.F, 0.5,
                         [this, from](float k) {
-                            shown_ = {Lerp(from.there, aim_.there, k), Lerp(from.limit, aim_.limit, k)};
-                            label_->SetText(Text(shown_.there, shown_.limit));
+                            shown_ = {Lerp(from.balance, target_.balance, k), Lerp(from.limit, target_.limit, k)};
+                            label_->SetText(Text(shown_.balance, shown_.limit));
                         }))
-        .Insert(0, ScaleTo(icon_->Where(), 1.2, 0.3))
-        .Insert(0.3, ScaleTo(icon_->Where(), 1, 0.3))
+        .Insert(0, ScaleTo(icon_->Owner(), 1.2, 0.3))
+        .Insert(0.3, ScaleTo(icon_->Owner(), 1, 0.3))
         .Ease(Ease::OutSine);
 }
 std::string ResourcePanel::Text(int amount, int limit) const {
@@ -90,7 +91,8 @@ std::string ResourcePanel::Text(int amount, int limit) const {
 }
 
 namespace {
-// Shows a lying eight in place of the number while work costs no energy, and a mark while the shop has some for free.
+// The energy panel. Shows an infinity sign instead of the number while work costs no energy, and a mark while the
+// player can get free energy.
 class EnergyPanel : public ResourcePanel {
 public:
     static void Describe(Fields<EnergyPanel>& f) {
@@ -105,7 +107,7 @@ public:
         }
         market_ = BoardPart<MarketLogicComponent>();
         free_.clear();
-        if (market_ && market_->ClaimEnergyTimer)  // an old board is on its way out
+        if (market_ && market_->ClaimEnergyTimer)  // The timer is null while the board is destroyed.
             for (auto* signal : {&market_->ClaimEnergyTimer->OnStart, &market_->ClaimEnergyTimer->OnStop,
                                  &market_->ClaimEnergyTimer->OnComplete})
                 free_.push_back(signal->Connect(this, &EnergyPanel::UpdateMark));
@@ -116,7 +118,7 @@ protected:
     std::string Text(int amount, int limit) const override {
         const bool endless = Runs(infinity_);
         endless_->SetActive(endless);
-        SetOpen(!endless);
+        ShowPlus(!endless);
         UpdateMark();
         return endless ? "" : ResourcePanel::Text(amount, limit);
     }
@@ -137,7 +139,7 @@ private:
 };
 const InTemplates<EnergyPanel, ResourcePanel> energy_panel("EnergyPanel");
 
-// One builder more has a limit in blue.
+// The builders' panel. Shows the limit in blue while the player has an extra builder.
 class BuilderPanel : public ResourcePanel {
 public:
     static void Describe(Fields<BuilderPanel>&) {}
@@ -145,7 +147,7 @@ public:
 protected:
     static bool IsExtraHere() {
         const auto workers = BoardPart<WorkersComponent>();
-        return workers && workers->Extra && workers->Extra->IsStarted;  // also on her way
+        return workers && workers->Extra && workers->Extra->IsStarted;  // True even before the builder has arrived.
     }
     void OpenShop() override {
         if (const auto workers = BoardPart<WorkersComponent>())
@@ -155,8 +157,8 @@ protected:
 };
 const InTemplates<BuilderPanel, ResourcePanel> builder_panel("BuilderPanel");
 
-// The time below a capsule, which slides out while it matters: until the next point of energy, or how long endless
-// energy or an extra builder stays.
+// The remaining time below the panels for energy and builders: until the next point of energy, until endless energy
+// ends, or until the extra builder leaves. Slides out while such a timer runs.
 class PanelTimer : public Behaviour {
 public:
     enum class Of { Energy, Worker };
@@ -194,13 +196,13 @@ private:
     }
     void Place(float out) {
         out_ = out;
-        auto& box = *Where()->box;
+        auto& box = *Owner()->box;
         box.SetAt({box.At().x, -18 - 40 * out});
         box.SetAlpha(out);
         if (ground_) ground_->SetAlpha(out);
     }
     bool worker_ = false, shows_ = false;
-    Handle<Box> ground_;  // another one for the capsule, meanwhile
+    Handle<Box> ground_;  // Optional background of the panel, visible with the time.
     float out_ = 0;
     Handle<Label> label_;
     std::vector<Handle<TimerComponent>> timers_;

@@ -1,7 +1,7 @@
-// The capsules of the purse. Each tells what there is of a currency, or how much of its limit, and counts when that
-// changes:
+// A panel with the player's balance of a currency, and its limit if there is one. Changes are animated.
 //     {"ResourcePanel": {"currency": "Energy", "limit": "EnergyLimit", "shop": "EnergyShopWindow"}}
-// The plus opens the shop; while there is none, it is hidden. So it is without a store, where all is "for_money".
+// A tap opens the shop. The plus button is hidden if that window doesn't exist, or if the panel is "for_money" and the
+// device has no store.
 #pragma once
 #include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
@@ -15,15 +15,15 @@ public:
 
 protected:
     virtual void OpenShop();
-    void Answer();  // a tap: the shop, or what it is for
+    void OnTap();  // Opens the shop. If the plus is hidden, explains the currency.
     virtual std::string Text(int amount, int limit) const;
-    virtual std::string_view LimitColor() const { return {}; }  // none: that of the text
-    void Write();                                               // anew, without counting
-    void SetOpen(bool open) const;                              // whether it leads to its shop, if there is one
+    virtual std::string_view LimitColor() const { return {}; }  // A hex value. Empty: the label's colour.
+    void Write();                                               // Shows the current amounts without an animation.
+    void ShowPlus(bool visible) const;  // Shows or hides the plus. Without a shop, it stays hidden.
 
 private:
     struct Amounts {
-        int there = 0, limit = 0;
+        int balance = 0, limit = 0;
         friend bool operator==(const Amounts&, const Amounts&) = default;
     };
     Amounts Now() const;
@@ -33,6 +33,6 @@ private:
     Handle<Label> label_;
     Handle<Image> icon_;
     Handle<Box> plus_;
-    Amounts aim_, shown_;
+    Amounts target_, shown_;
     Connection changes_;
 };

@@ -1,5 +1,5 @@
-// Islands of one player, side by side: she says which she keeps, and once more that the others go. Nothing else closes
-// it.
+// The player chooses which of their saves to keep, and confirms that the others will be lost. They can't close the
+// window without a choice.
 #include "core/currency.h"
 #include "core/game_time.h"
 #include "core/localization.h"
@@ -81,14 +81,16 @@ public:
         message_->SetText(Model().Message);
         constexpr float kSlot = 590, kFrame = 100;
         frame_->SetSize({kFrame + kSlot * std::max(2.F, static_cast<float>(all.size())), frame_->Size().y});
-        square = all.size() > 2 ? Vec2{1.7F, 0} : Vec2{1.33F, 1};  // three are as wide as a screen, and shrink with it
+        // Three saves fill a wide screen. On narrower screens, the window is scaled to the width.
+        square = all.size() > 2 ? Vec2{1.7F, 0} : Vec2{1.33F, 1};
         std::vector<SaveRow> rows;
         for (const auto& one : all) rows.push_back({one, {this, [this, i = rows.size()] { Ask(i); }}});
         slots_->Fill<SaveSlotView>(rows);
         chosen_.reset();
         shown_ = DeviceClock::Monotonic();
+        // Closes the window when the player comes back to the game, as the saves may have changed.
         back_ = Application::OnPause.Connect(this, [this](bool paused) {
-            constexpr std::int64_t kFresh = 10'000;  // ms
+            constexpr std::int64_t kFresh = 10'000;  // In milliseconds. A window that has just opened stays open.
             if (paused || !Model().ShouldAutoCloseOnAppUnpause || DeviceClock::Monotonic() - shown_ < kFresh) return;
             const auto ui = UIService::Current();
             const auto* over_it = ui->GetShowedModel<Message>();
@@ -130,7 +132,8 @@ private:
                 }},
                 .AcceptLabel = Text("common.button.cancel"),
                 .CancelLabel = Text("common.button.override"),
-                .IsAcceptLeft = which == 0,  // under the finger that chose
+                // Puts "Cancel" under the finger, so that a quick second tap does no harm.
+                .IsAcceptLeft = which == 0,
                 .OnAccept = Message::Nothing(),
                 .OnCancel = keep}
             .Show();

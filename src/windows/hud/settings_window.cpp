@@ -1,4 +1,5 @@
-// The player's settings. Sound and music are the device's, whoever plays. Pages that have no address have no button.
+// The settings. The volumes of sound and music are saved on the device, for all players. If a web page has no address,
+// its button is hidden.
 #include "bridge/facades.h"
 #include "core/addresses.h"
 #include "core/internet_monitor.h"
@@ -6,7 +7,7 @@
 #include "core/settings.h"
 #include "economy/store.h"
 #include "engine/ui/graphic.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "online/social_save.h"
 #include "profile/user_settings.h"
 #include "ui/button_look.h"
@@ -16,7 +17,7 @@
 #include "windows/hud/version_message.h"
 
 namespace {
-constexpr float kAudible = 0.1F;  // quieter counts as off
+constexpr float kAudible = 0.1F;  // Lower volumes count as off.
 
 class SettingsWindow : public Popup {
 public:
@@ -43,9 +44,9 @@ public:
     void OnShow() override {
         MakeRoom(LoginService::Current() ? 592 : 1196);
         const auto& pages = Addresses::Get();
-        support_->Where()->SetActive(!pages.Support.empty() || !pages.Backend.empty());
-        terms_->Where()->SetActive(!pages.Terms.empty());
-        policy_->Where()->SetActive(!pages.Privacy.empty());
+        support_->Owner()->SetActive(!pages.Support.empty() || !pages.Backend.empty());
+        terms_->Owner()->SetActive(!pages.Terms.empty());
+        policy_->Owner()->SetActive(!pages.Privacy.empty());
         version_->SetText("v" + QvVersion::Get().ProductionVersion());
         Switch(*sound_, "Sound", sound_changed_);
         Switch(*music_, "Music", music_changed_);
@@ -72,7 +73,7 @@ private:
         music_label_->SetText(text("music"));
         language_label_->SetText(LocalizationService::Get("window.chooseLanguage.title"));
         SetText(*restore_, text("button.restore"));
-        restore_->Where()->SetActive(bool(StoreService::Current()));
+        restore_->Owner()->SetActive(bool(StoreService::Current()));
         SetText(*credits_, text("button.credits"));
         SetText(*support_, text("button.support"));
         SetText(*terms_, text("button.termsOfUse"));
@@ -80,12 +81,12 @@ private:
         flag_->SetSprite("Lang_" + LocalizationService::Current()->CurrentLocalization());
         ShowAccount();
     }
-    // The switches stand beside the account, where there can be one.
+    // Sets the width of the switches. If the player can sign in, the account is shown beside them.
     void MakeRoom(float width) {
         constexpr float kMargin = 36, kWide = 1000;
         switches_->SetSize({width, switches_->Size().y});
-        for (const auto& row : switches_->Where()->Children()) row->box->SetSize({width - kMargin, row->box->Size().y});
-        language_label_->Where()->SetActive(width > kWide);
+        for (const auto& row : switches_->Owner()->Children()) row->box->SetSize({width - kMargin, row->box->Size().y});
+        language_label_->Owner()->SetActive(width > kWide);
         account_->SetActive(width < kWide);
     }
     void ShowAccount() {
@@ -97,9 +98,10 @@ private:
         const bool gift = !save || !save->LoginRewardObtained;
         profile_->SetText(text("window.settings.button.profile"));
         SetText(*login_, text(known ? "social.button.logout" : "social.button.connect"));
-        SetColor(*login_, known ? ButtonColor::Cream : ButtonColor::Green);  // nobody is meant to leave
-        offer_->Where()->SetActive(!known);
-        player_->Where()->SetActive(known);  // a name is no text of ours: it is shown letter by letter
+        SetColor(*login_, known ? ButtonColor::Cream : ButtonColor::Green);  // Signing out shouldn't look inviting.
+        offer_->Owner()->SetActive(!known);
+        // The template of `player_` switches off text tags, as players choose their names.
+        player_->Owner()->SetActive(known);
         offer_->SetText(gift ? Format(text("window.settings.login.description.reward"), LoginRewardAsString())
                              : text("window.settings.login.description.no.reward"));
         player_->SetText(login->DisplayName() + "\nID " + login->SupportId());
@@ -107,8 +109,8 @@ private:
     void OnClickLogin() {
         const auto login = LoginController::Current();
         if (!login->IsLoggedIn()) return login->LogIn("settings");
-        if (!AccountIslands::IsOwnPlayed()) Close();
-        AccountIslandsService::Current()->LogOut();
+        if (!AccountSaves::IsAccountSavePlayed()) Close();
+        AccountSavesService::Current()->LogOut();
     }
     void OnClickLanguage() { UIService::Current()->ShowWindow("ChooseLanguageWindow"); }
     void OnClickVersion() { TellVersion(); }

@@ -1,5 +1,5 @@
-// The broom on the main screen: pulled up it goes over the board, tapped it tells how. While it is out its place is
-// empty.
+// The broom on the main screen. The player drags it up onto the board to remove pieces; a tap explains this. The button
+// is invisible while the broom is in use.
 #include "board/first_board.h"
 #include "core/audio_service.h"
 #include "core/localization.h"
@@ -13,7 +13,7 @@ class SweepButton : public Behaviour {
 public:
     static void Describe(Fields<SweepButton>& f) { f.Bind("face/label", &SweepButton::label_); }
     void OnCreated() override {
-        auto* button = Where()->Get<Button>();
+        auto* button = Owner()->Get<Button>();
         button->OnClick.Connect(this, [this] {
             if (broom_ && !UIService::Current()->IsAnyOpen()) broom_->Explain();
         });
@@ -24,7 +24,7 @@ public:
     void OnEnabled() override {
         label_->SetText(LocalizationService::Get("window.main.remove"));
         broom_ = BoardPart<BroomComponent>();
-        Where()->box->SetAlpha(1);
+        Owner()->box->SetAlpha(1);
         if (!broom_) return;
         taken_ = broom_->OnBegin.Connect(this, [this] { Fade(0); });
         put_ = broom_->OnEnd.Connect(this, [this] { Fade(1); });
@@ -37,7 +37,7 @@ public:
 private:
     void Fade(float alpha) {
         Tween::Kill(this);
-        Tween(this).Append(FadeTo(Where()->box, alpha, 0.35));
+        Tween(this).Append(FadeTo(Owner()->box, alpha, 0.35));
     }
     Handle<Label> label_;
     Handle<BroomComponent> broom_;

@@ -1,9 +1,9 @@
-// A cloud on the main screen while there is something to say about the island's copy at the server: that it is on its
-// way, that another island is there, or that the server doesn't answer.
+// A cloud on the main screen that shows whether the server has the current save. Visible only while the game uploads or
+// checks the save, if the server has a save from another device, or after an error.
 #include "core/localization.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
-#include "online/account_islands.h"
+#include "online/account_saves.h"
 #include "ui/ui_manager.h"
 
 namespace {
@@ -18,7 +18,7 @@ public:
             const auto sync = ProfileSyncService::Current();
             if (!sync || UIService::Current()->IsAnyOpen()) return;
             if (sync->GetSyncStatus() == ProfileSyncState::Error) sync->ShowMessageForLastError();
-            else if (const auto islands = AccountIslandsService::Current()) islands->ShowSyncDialog();
+            else if (const auto saves = AccountSavesService::Current()) saves->ShowSyncDialog();
         });
     }
     void OnEnabled() override {
@@ -31,8 +31,9 @@ public:
 private:
     void Show(ProfileSyncState state) {
         using enum ProfileSyncState;
-        const bool says = LoginService::IsAnybodyIn() && (state == Loading || state == DataAvailable || state == Error);
-        button_->Where()->SetActive(says);  // taps reach the board where there is no cloud
+        const bool is_visible =
+            LoginService::IsLoggedIn() && (state == Loading || state == DataAvailable || state == Error);
+        button_->Owner()->SetActive(is_visible);  // While hidden, taps reach the board.
         cloud_->SetSprite(state == Error ? "ui_cloud_red" : "ui_cloud_blue");
         arrow_->SetActive(state == DataAvailable);
         loading_->SetActive(state == Loading);

@@ -1,5 +1,5 @@
-// Stands at the start of the game while nobody can tell the right time: how it goes, and when the next try comes. Only
-// the right time closes it.
+// Shown at the start of the game if no time server responds. Counts down to the next attempt. Closes only when an
+// attempt has succeeded.
 #include <array>
 #include "core/async_init.h"
 #include "core/localization.h"

@@ -16,25 +16,27 @@
 #include "ui/waiting.h"
 
 namespace {
-std::string SupportId() {  // by which helpers find her island; empty: no server knows her
-    if (LoginService::IsAnybodyIn()) return LoginService::Current()->SupportId();
+// The player's id for the support team. Empty if they have no account on the server.
+std::string SupportId() {
+    if (LoginService::IsLoggedIn()) return LoginService::Current()->SupportId();
     const auto guest = GuestSocialUtils::Current();
     return guest ? guest->SupportId : "";
 }
 std::string VersionText(const std::string& part) { return LocalizationService::Get("window.version." + part); }
 
-// "game.example.com (doesn't answer)", or what it says of itself besides being well.
-std::string ServerLine(const HttpAnswer& answer) {
+// Returns a text such as "game.example.com (doesn't answer)". If the server responds, its response is in brackets,
+// without "ok".
+std::string ServerLine(const HttpResponse& answer) {
     constexpr std::size_t kLongest = 40;
     std::string address = Addresses::Get().Backend, says;
     if (const auto scheme = address.find("://"); scheme != std::string::npos) address.erase(0, scheme + 3);
-    if (answer.outcome != HttpAnswer::Outcome::Answered || answer.status != 200) {
+    if (answer.outcome != HttpResponse::Outcome::Answered || answer.status != 200) {
         says = VersionText("server.silent");
     } else {
         std::u32string words;
         for (const char32_t c : Characters(std::string_view(answer.body).substr(0, 4 * kLongest)))
             if (c != '-' && c != '\n')
-                words += c == '<' ? '(' : c < 128 ? std::tolower(static_cast<int>(c)) : c;  // no tags
+                words += c == '<' ? '(' : c < 128 ? std::tolower(static_cast<int>(c)) : c;  // '<' would begin a tag.
         for (std::size_t ok = 0; (ok = words.find(U"ok")) != std::u32string::npos;) words.erase(ok, 2);
         says = Trimmed(Utf8(words.substr(0, kLongest)));
     }
@@ -47,7 +49,7 @@ void Tell(const std::string& server) {
     std::erase(install, '-');
     const auto& version = QvVersion::Get();
     std::string game = version.CurrentVersion();
-    while (game.ends_with('.')) game.pop_back();  // of no known revision
+    while (game.ends_with('.')) game.pop_back();  // The version ends with a dot if the revision is unknown.
     const auto updates = SilentUpdateService::Current();
     const std::pair<const char*, std::string> lines[] = {
         {"support.id", SupportId()},
@@ -69,7 +71,7 @@ void Tell(const std::string& server) {
 void TellVersion() {
     if (!Backend::HasAddress()) return Tell("");
     Waiting{}.Show();
-    Http::Get(Addresses::Get().Backend + "/", Always{[](const HttpAnswer& answer) {
+    Http::Get(Addresses::Get().Backend + "/", Always{[](const HttpResponse& answer) {
                   Waiting::Hide();
                   Tell(ServerLine(answer));
               }},

@@ -14,9 +14,10 @@ public:
         constexpr auto kUsual = "window.wait.message";
         text_->SetText(Model().Text.value_or(LocalizationService::Get(kUsual, kUsual)));
         if (Model().Timeout > 0) Tween(this).RealTime().Tagged(text_).Wait(Model().Timeout).Call([this] { Close(); });
-        if (!Model().IsOverOnFocus) return;
+        if (!Model().ClosesOnFocus) return;
         const auto back = [this](bool is_back) {
-            if (is_back && Model().IsOverOnFocus) Close();  // another may have taken its place
+            // Check again: the window may show another Waiting by now.
+            if (is_back && Model().ClosesOnFocus) Close();
         };
         focus_ = Application::OnFocus.Connect(this, back);
         pause_ = Application::OnPause.Connect(this, [back](bool paused) { back(!paused); });
@@ -26,11 +27,11 @@ public:
         focus_.Stop();
         pause_.Stop();
     }
-    void OnBack() override {}  // only what it waits for ends it
+    void OnBack() override {}  // The player can't close this window.
 
 protected:
     void AnimateShow() override {
-        Where()->box->SetAlpha(0);
+        Owner()->box->SetAlpha(0);
         Fade(1);
     }
     void AnimateClose() override {
@@ -41,7 +42,7 @@ protected:
 private:
     void Fade(float alpha) {
         Tween::Kill(this);
-        Tween(this).RealTime().Append(FadeTo(Where()->box, alpha, 0.2));
+        Tween(this).RealTime().Append(FadeTo(Owner()->box, alpha, 0.2));
     }
     Handle<Label> text_;
     Connection focus_, pause_;

@@ -13,16 +13,17 @@
 
 namespace {
 const InTemplates<CodexItemView, AnyListItem> registered("CodexItemView");
-constexpr Vec2 kAlone{208, 158}, kWithCaption{188, 262};
-constexpr float kSmallest = 90, kLargest = 155;  // pieces
+constexpr Vec2 kSizeWithoutCaption{208, 158}, kSizeWithCaption{188, 262};
+constexpr float kSmallestPiece = 90, kLargestPiece = 155;
 
 float SizeOf(int piece, std::size_t index, std::size_t count) {
-    if (PieceType::Is(piece, PieceTypeFilter::Ingredient)) return kSmallest;
-    if (PieceType::Is(piece, PieceTypeFilter::Multicellular)) return kLargest;
-    return Lerp(kSmallest, kLargest, static_cast<double>(index) / static_cast<double>(count));
+    if (PieceType::Is(piece, PieceTypeFilter::Ingredient)) return kSmallestPiece;
+    if (PieceType::Is(piece, PieceTypeFilter::Multicellular)) return kLargestPiece;
+    return Lerp(kSmallestPiece, kLargestPiece, static_cast<double>(index) / static_cast<double>(count));
 }
 
-// Money, energy and the like say how much they are; all else has a name.
+// The text below a piece. Pieces that turn into a currency show how much they give, all others their name. Ingredients,
+// toys and pieces of events always show their name.
 std::string CaptionOf(int piece) {
     using enum PieceTypeFilter;
     const auto* def = GetPieceDef(piece);
@@ -54,7 +55,7 @@ void CodexItemView::Describe(Fields<CodexItemView>& f) {
     f.Bind("#Caption", &CodexItemView::caption_);
 }
 void CodexItemView::OnCreated() {
-    Where()->Get<Button>()->OnClick.Connect(this, [this] { OnClick(); });
+    Owner()->Get<Button>()->OnClick.Connect(this, [this] { OnClick(); });
 }
 
 std::string CodexItemView::Picture() const { return PieceType::Parse(Item().Piece); }
@@ -66,12 +67,12 @@ void CodexItemView::OnFill() {
     arrow_->SetActive(item.ShowArrow && !garden);
     basket_->SetActive(item.ShowArrow && garden);
     premium_->SetActive(PieceType::Is(item.Piece, PieceTypeFilter::Multicellular));
-    caption_->Where()->SetActive(!item.HideCaption);
-    Where()->box->SetSize(item.HideCaption ? kAlone : kWithCaption);
+    caption_->Owner()->SetActive(!item.HideCaption);
+    Owner()->box->SetSize(item.HideCaption ? kSizeWithoutCaption : kSizeWithCaption);
     if (!item.HideCaption) caption_->SetText(CaptionOf(item.Piece));
     ShowPiece();
     if (item.State != CodexItemState::PendingReward) return;
-    // Gifts hop now and then, each in its own time.
+    // The gift hops every three seconds, at a different time than its neighbours.
     gift_->SetActive(true);
     Tween(this)
         .Tagged(gift_)
@@ -85,7 +86,8 @@ void CodexItemView::OnFill() {
 
 void CodexItemView::OnReturned() {
     StopGift();
-    piece_->Find("icon")->Get<Image>()->SetSprite(std::shared_ptr<const Sprite>());  // others need the room
+    // Removes the picture: otherwise, it would be loaded again when the pool reuses this item.
+    piece_->Find("icon")->Get<Image>()->SetSprite(std::shared_ptr<const Sprite>());
 }
 
 void CodexItemView::ShowPiece() {
@@ -118,7 +120,7 @@ void CodexItemView::ClaimReward() {
     const auto reward = std::exchange(item_.PendingReward, {});
     item_.State = CodexItemState::Unlocked;
     const auto earned = codex ? codex->ClaimRewardForPiece(Item().Piece) : nullptr;
-    if (!earned) return OnFill();  // it was given elsewhere
+    if (!earned) return OnFill();  // If the gift is gone already, show only the piece.
     PlaySound(SoundId::GiftOpen);
     HapticFeedback::CodexGiftOpen();
     AnalyticsService::Current()->SendPurchase("screen_collection", "item1", {}, reward);
@@ -126,7 +128,7 @@ void CodexItemView::ClaimReward() {
     Tween(this).Tagged(gift_).Wait(0.4).Call([this, earned] { earned->Fly(ScreenPoint(*piece_->box)); });
 }
 
-// Light, then the piece out of its box.
+// Animates the gift: light appears, then the piece comes out of the box.
 void CodexItemView::OpenGift() {
     Tween::Kill(gift_);
     ShowPiece();

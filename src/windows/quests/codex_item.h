@@ -1,5 +1,5 @@
-// One piece in a chain of the Book of Things: in colour, as a shadow, as a question mark, or as a gift that waits for a
-// tap.
+// One piece in a chain of the Book of Things, also for the windows of quests and seasons. Shown as a picture, as a
+// shadow, as a question mark, or as an unclaimed gift. A tap claims the gift.
 #pragma once
 #include "engine/ui/label.h"
 #include "progress/codex_content.h"
@@ -7,7 +7,8 @@
 
 class CodexItemView : public ListItem<CodexItemDef> {
 public:
-    // Shows a chain in a list of them: pieces grow along it, and no arrow leads out of a line of so many.
+    // Shows a chain in `list`. Later pieces are larger. `columns`: pieces in a row; the last piece of a row has no
+    // arrow.
     static void Fill(List& list, std::vector<CodexItemDef> chain, int columns = kWholeChain);
 
     static void Describe(Fields<CodexItemView>& f);

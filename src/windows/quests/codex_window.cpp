@@ -1,5 +1,5 @@
-// The Book of Things: all that can be found, in tabs of chains. Finds bring gifts; those of portraits wait on the card
-// of the islander whom they will wake.
+// The window of the Book of Things: all pieces that the player can find, as chains on seven tabs. Each new find brings
+// a gift to claim. Gifts for parts of a portrait are visible while their islander is selected.
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/scene/moves.h"
@@ -12,13 +12,13 @@
 
 namespace {
 constexpr int kColumns = 6;
-constexpr int kInSight = 2 * kColumns;  // of the first chain, without scrolling
+constexpr int kInSight = 2 * kColumns;  // Items of the first chain that are visible without scrolling.
 
 Handle<CodexDataManager> Codex() { return GameData<CodexDataManager>(); }
-bool Owes(const CodexItemDef& islander) { return Codex()->IsAnyPendingRewardForCharChain(islander.Piece); }
+bool HasUnclaimedGift(const CodexItemDef& islander) { return Codex()->IsAnyPendingRewardForCharChain(islander.Piece); }
 bool IsGift(const CodexItemDef& item) { return item.State == CodexItemState::PendingReward; }
 
-// Holds its pieces only while it is in sight: there are many, and each has a picture.
+// A chain in the list. Contains its items only while it is visible, so that few pictures are loaded at a time.
 class CodexChainView : public ListItem<CodexChainDef> {
 public:
     static void Describe(Fields<CodexChainView>& f) {
@@ -26,14 +26,14 @@ public:
     }
     void OnFill() override {
         caption_->SetText(Item().Name);
-        const auto& grid = *items_->Where()->Get<Grid>();
+        const auto& grid = *items_->Owner()->Get<Grid>();
         const auto lines = static_cast<float>((Item().ItemDefs.size() + kColumns - 1) / kColumns);
-        auto& wants = *items_->Where()->Get<Wants>();
+        auto& wants = *items_->Owner()->Get<Wants>();
         wants.best.y = lines * (grid.cell.y + grid.gap.y) - grid.gap.y;
         wants.Changed();
     }
     void Update() override {
-        const auto& box = *Where()->box;
+        const auto& box = *Owner()->box;
         const auto list = box.Clip();
         const bool seen = !list || (box.InWorld({0, 0}).y < list->top && box.InWorld({0, 1}).y > list->bottom);
         if (seen == (items_->Size() > 0)) return;
@@ -64,7 +64,7 @@ public:
         Tween::Kill(Medal());
         Tween(this).Tagged(Medal()).Append(ScaleTo(Medal(), on ? 1.2 : 1, 0.25));
     }
-    void ShowMark() { mark_->SetActive(Owes(Item())); }
+    void ShowMark() { mark_->SetActive(HasUnclaimedGift(Item())); }
 
 protected:
     std::string Picture() const override { return CodexItemView::Picture() + "_Icon"; }
@@ -79,7 +79,8 @@ private:
 };
 const InTemplates<CodexIslanderView, CodexItemView> islander("CodexIslanderView");
 
-// Who was tapped: what there is to say of him, or the parts of his portrait.
+// Shows the selected islander: name and description. If the islander is asleep and the player has found a part of the
+// portrait, shows the parts instead of the description.
 class CodexSelectItem : public Behaviour {
 public:
     static void Describe(Fields<CodexSelectItem>& f) {
@@ -138,7 +139,7 @@ public:
         if (!Codex()) return;
         const auto& tabs = Codex()->GetCodexContent()->TabDefs;
         for (std::size_t i = 0; i < tabs.size(); ++i)
-            tabs_->At(static_cast<int>(i))->Where()->SetActive(!tabs[i].ChainDefs.empty());
+            tabs_->At(static_cast<int>(i))->Owner()->SetActive(!tabs[i].ChainDefs.empty());
         ShowMarks();
         claims_ = Codex()->OnPieceRewardClaimed.Connect(this, &CodexWindow::ShowMarks);
         opened_ = -1;
@@ -170,9 +171,9 @@ private:
         if (opened_ >= 0) places_[static_cast<std::size_t>(opened_)] = left->Scroll()->Position();
         opened_ = index;
         const Vec2 place = tab.PendingReward ? Vec2{0, 1} : places_[static_cast<std::size_t>(index)];
-        selected_->Where()->SetActive(people);
-        islanders_->Scroll()->Where()->SetActive(people);
-        chains_->Scroll()->Where()->SetActive(!people);
+        selected_->Owner()->SetActive(people);
+        islanders_->Scroll()->Owner()->SetActive(people);
+        chains_->Scroll()->Owner()->SetActive(!people);
         fade_->SetActive(!people);
         Tween::Kill(chains_);
         chains_->Scroll()->by_hand = true;
@@ -184,13 +185,13 @@ private:
         for (auto& one : all) one.ShowArrow = false, one.HideCaption = true;
         islanders_->Fill<CodexIslanderView>(all);
         islanders_->Scroll()->SetPosition(place);
-        const auto gift = std::ranges::find_if(all, Owes);
+        const auto gift = std::ranges::find_if(all, HasUnclaimedGift);
         islanders_->Select(gift == all.end() ? islander_ : static_cast<int>(gift - all.begin()));
     }
     void ShowChains(const CodexTabDef& tab, Vec2 place) {
         islanders_->Clear();
         chains_->Fill<CodexChainView>(tab.ChainDefs);
-        chains_->Where()->box->SettleNow();
+        chains_->Owner()->box->LayOutNow();
         chains_->Scroll()->SetPosition(place);
         for (int i = 0; i < chains_->Size(); ++i) chains_->At<CodexChainView>(i)->Update();
         for (std::size_t i = 0; i < tab.ChainDefs.size(); ++i) {
@@ -205,7 +206,8 @@ private:
             return;
         }
     }
-    // Once the player has seen where she is. Her fingers wait until the chain is there.
+    // The list scrolls after a short pause, so that the player first sees where in the list they are. They can't scroll
+    // by hand until the list has stopped.
     void ScrollTo(int index) {
         constexpr float kMargin = 30;
         auto* scroll = chains_->Scroll();
@@ -213,11 +215,11 @@ private:
         Tween(this).Tagged(chains_).Wait(0.3).Call([this, scroll, index] {
             const auto row = chains_->At<CodexChainView>(index);
             if (!row) return;
-            chains_->Where()->box->SettleNow();
-            const auto& all = *chains_->Where()->box;
-            const auto& one = *row->Where()->box;
-            const float spare = all.Size().y - scroll->Where()->box->Size().y;
-            const float above = all.Inside().top - one.Where()->Position().y - one.Inside().top - kMargin;
+            chains_->Owner()->box->LayOutNow();
+            const auto& all = *chains_->Owner()->box;
+            const auto& one = *row->Owner()->box;
+            const float spare = all.Size().y - scroll->Owner()->box->Size().y;
+            const float above = all.Inside().top - one.Owner()->Position().y - one.Inside().top - kMargin;
             const float place = spare > 0 ? 1 - std::clamp(above / spare, 0.F, 1.F) : 1;
             Tween(this)
                 .Tagged(chains_)
@@ -233,11 +235,11 @@ private:
     Handle<SceneObject> fade_;
     Connection claims_;
     int opened_ = -1, islander_ = 0;
-    std::array<Vec2, 7> places_;  // to which each tab was pulled
+    std::array<Vec2, 7> places_;  // Last scroll position of each tab.
 };
 const InTemplates<CodexWindow, Popup> registered("CodexWindow");
 
-// On the main screen: a mark while any gift waits.
+// Button on the main screen. Shows a mark while any gift is unclaimed.
 class CodexButton : public Behaviour {
 public:
     static void Describe(Fields<CodexButton>& f) { f.Bind("face/exclamationMark", &CodexButton::mark_); }

@@ -1,10 +1,11 @@
-// The tasks of the day, each with its reward, and the gifts of five days for those who finish the list.
+// The window of the daily tasks. Each task has its own reward. Above the tasks are the gifts of five days: the player
+// gets one gift for each day on which all tasks are done.
 #include "core/audio_service.h"
 #include "core/lessons.h"
 #include "core/localization.h"
 #include "core/timer.h"
 #include "economy/currency_text.h"
-#include "economy/earned.h"
+#include "economy/earned_rewards.h"
 #include "engine/app/application.h"
 #include "engine/scene/moves.h"
 #include "pieces/reward_value.h"
@@ -18,9 +19,9 @@
 
 namespace {
 constexpr std::size_t kDays = 5;
-constexpr int kOpenDescription = 15, kOpenReward = 14, kDoneDescription = 20, kDoneReward = 19;  // text styles
+constexpr int kOpenDescription = 15, kOpenReward = 14, kDoneDescription = 20, kDoneReward = 19;  // Text styles.
 constexpr const char *kOpenBack = "#FCBF69", *kDoneBack = "#B4C911", *kHintBack = "#FFE6B9";
-constexpr float kClaimed = 0.4F;  // alpha of a row
+constexpr float kClaimedAlpha = 0.4F;
 
 std::string Text(const char* key) { return LocalizationService::Get(std::string("window.daily.quest.") + key); }
 std::string White(const std::string& text) {
@@ -34,7 +35,8 @@ Handle<DailyQuestEntity> Today() {
 bool CountsTheOthers(const TaskEntity& task) { return dynamic_cast<const TaskCompleteDailyTaskEntity*>(&task); }
 bool WaitsForTheOthers(const TaskEntity& task) { return CountsTheOthers(task) && !Today()->IsAllTasksClaimed(true); }
 
-// What can be claimed first, then by difficulty; what is claimed last.
+// Sort order: claimable tasks first, then open ones by difficulty, then the task to complete all others, then claimed
+// ones.
 int Rank(const TaskEntity& task) {
     int rank = static_cast<int>(task.Group) + (CountsTheOthers(task) ? 5000 : 0);
     if (task.State == QuestState::Claimed) rank += 10000;
@@ -56,14 +58,14 @@ public:
     void OnCreated() override { button_->OnClick.Connect(this, &DailyTaskRow::OnClick); }
     void OnFill() override {
         changes_ = Today()->OnChanged.Connect(this, &DailyTaskRow::Refresh);
-        view_->SetAlpha(Item()->State == QuestState::Claimed ? kClaimed : 1);
+        view_->SetAlpha(Item()->State == QuestState::Claimed ? kClaimedAlpha : 1);
         Refresh();
     }
     void OnReturned() override {
         changes_.Stop();
         icon_->Show("");
     }
-    SceneObject& Claim() const { return *button_->Where(); }
+    SceneObject& Claim() const { return *button_->Owner(); }
     void Blink() {
         const auto back = IsCompletedOrClaimed(Item()->State) ? kDoneBack : kOpenBack;
         Tween::Kill(this);
@@ -72,7 +74,7 @@ public:
                             [this, back](float k) { Tint(Lerp(*Color::From(back), *Color::From(kHintBack), k)); })
                         .Yoyo(4))
             .Call([this] {
-                if (Item()) Refresh();  // its day may have ended
+                if (Item()) Refresh();  // The task is null if the day has ended.
             });
     }
 
@@ -92,14 +94,14 @@ private:
         Tint(*Color::From(done ? kDoneBack : kOpenBack));
         shine_->SetActive(done);
         mark_->SetActive(done);
-        done_->Where()->SetActive(claimed);
+        done_->Owner()->SetActive(claimed);
         done_->SetText(Text("task.button.done"));
-        button_->Where()->SetActive(!claimed);
+        button_->Owner()->SetActive(!claimed);
         const bool pays = done && !WaitsForTheOthers(task);
         SetText(*button_, Text(pays ? "task.button.claim" : "task.button.help"));
         SetColor(*button_, pays ? ButtonColor::Green : ButtonColor::Cream);
         Tween::Kill(view_);
-        if (claimed) Tween(this).Tagged(view_).Append(FadeTo(&*view_, kClaimed, 0.3));
+        if (claimed) Tween(this).Tagged(view_).Append(FadeTo(&*view_, kClaimedAlpha, 0.3));
         else view_->SetAlpha(1);
     }
 
@@ -146,7 +148,7 @@ public:
             Tween(this).Tagged(blinks_).Append(FadeTo(&*blinks_, 0.7F, 0.45).Yoyo(16)).OnEnd([this] {
                 blinks_->SetAlpha(0);
             });
-        label_->Where()->SetActive(when != Day::Received);
+        label_->Owner()->SetActive(when != Day::Received);
         label_->SetText(when == Day::Today ? Text("reward.check")
                                            : Format(LocalizationService::Get("window.dailyReward.item.day"), number));
     }
@@ -186,10 +188,10 @@ public:
         auto tasks = quest->ActiveTasks();
         std::ranges::stable_sort(tasks, {}, [](auto& task) { return Rank(*task); });
         tasks_->Fill<DailyTaskRow>(tasks);
-        tasks_->Where()->box->SettleNow();
-        tasks_->Scroll()->SetPosition({0, 1});  // what can be claimed stands there
+        tasks_->Owner()->box->LayOutNow();
+        tasks_->Scroll()->SetPosition({0, 1});  // To the top, where the claimable tasks are.
         FillGifts(over);
-        quest->Immortal = !over;  // a new list doesn't take the place of one that is being read
+        quest->Immortal = !over;  // Keeps the tasks until the window closes, even if the day ends.
         end_ = quests->OnActiveQuestsListChanged.Connect(this, [this] {
             if (!Today()) Close();
         });
@@ -200,12 +202,14 @@ public:
         if (const auto timer = quests->DailyTimer()) {
             ticks_ = timer->OnTimeChanged.Connect(this, &DailyQuestWindow::ShowTime);
             back_ = Application::OnPause.Connect(this, [this, timer](bool paused) {
-                if (!paused && (!timer || timer->IsComplete())) Close();  // it is yesterday's
+                // Close the window if the day has ended while the game was paused.
+                if (!paused && (!timer || timer->IsComplete())) Close();
             });
         }
         ShowTime();
     }
-    void OnOpened() override {  // in her lesson: to what is to be done, then to its reward
+    // In the lesson about daily tasks: shows the player an open task, or how to claim the reward of a completed one.
+    void OnOpened() override {
         if (!TutorialProgressService::IsUnderWay(Lesson::DailyTasks)) return;
         const auto first = tasks_->At<DailyTaskRow>(0);
         if (first && first->Item()->State == QuestState::Completed) Hints().ShowArrow(first->Claim(), 2.5F);
@@ -247,7 +251,7 @@ private:
         const auto all_clear = Today()->GetAllClearTask();
         const auto gifts = all_clear ? RewardsOf(*all_clear) : std::vector<CurrencyPair>();
         if (gifts.empty()) return;
-        const auto today = GameData<QuestsDataManager>()->TodaysGift();
+        const auto today = GameData<QuestsDataManager>()->TodaysRewardIndex();
         std::vector<Day> days;
         for (std::size_t i = 0; i < kDays; ++i)
             days.push_back({gifts[i % gifts.size()],
@@ -277,31 +281,32 @@ const InTemplates<DailyQuestWindow, Popup> registered("DailyQuestWindow");
 
 void DailyTaskRow::OnClick() {
     const auto task = Item();
-    auto& window = *Where()->GetAbove<DailyQuestWindow>();
+    auto& window = *Owner()->GetAbove<DailyQuestWindow>();
     if (task->State == QuestState::Claimed) return;
     if (WaitsForTheOthers(*task)) return window.ShowFirstOpenTask();
     if (task->State != QuestState::Completed) {
         task->Hint();
         return window.Close();
     }
-    GameData<QuestsDataManager>()->ClaimDailyTasks({task})->Fly(ScreenPoint(*button_->Where()->box));
+    GameData<QuestsDataManager>()->ClaimDailyTasks({task})->Fly(ScreenPoint(*button_->Owner()->box));
     if (CountsTheOthers(*task)) window.Close();
 }
 
-// On the main screen: how many are done, a light and a tick while a gift waits, and a mark on a new list. There is none
-// before the first.
+// Button on the main screen. Shows how many tasks are done, a check mark while a reward is unclaimed, and a "!" if the
+// tasks are new. Invisible if there are no daily tasks.
 class DailyQuestButton : public Behaviour {
 public:
     static void Describe(Fields<DailyQuestButton>& f) {
         f.Bind("face/label", &DailyQuestButton::progress_).Bind("face/exclamationMark", &DailyQuestButton::mark_);
         f.Bind("face/markComplete", &DailyQuestButton::gift_).Bind("shine", &DailyQuestButton::shine_);
     }
-    void OnCreated() override { shine_->SetSibling(0); }  // behind its face
+    void OnCreated() override { shine_->SetSiblingIndex(0); }  // Puts the shine behind the button's face.
     void OnEnabled() override {
         if (const auto quests = GameData<QuestsDataManager>()) {
             changes_ = quests->OnQuestStateChanged.Connect(this, &DailyQuestButton::Refresh);
             comes_ = quests->OnActiveQuestsListChanged.Connect(this, &DailyQuestButton::Refresh);
-            pays_ = quests->OnDayPaid.Connect(this, [this](Earned& earned) { earned.Fly(ScreenPoint(*Where()->box)); });
+            pays_ = quests->OnDayPaid.Connect(
+                this, [this](EarnedRewards& earned) { earned.Fly(ScreenPoint(*Owner()->box)); });
         }
         Refresh();
     }
@@ -314,8 +319,8 @@ public:
 private:
     void Refresh() {
         const auto quest = Today();
-        Where()->box->SetAlpha(quest ? 1.F : 0.F);
-        Where()->box->interactive = Where()->box->catches = static_cast<bool>(quest);
+        Owner()->box->SetAlpha(quest ? 1.F : 0.F);
+        Owner()->box->interactive = Owner()->box->catches = static_cast<bool>(quest);
         if (!quest) return;
         const int done = quest->GetCompletedTasksCount();
         progress_->SetText(std::to_string(done) + "/" + std::to_string(quest->ActiveTasks().size()));

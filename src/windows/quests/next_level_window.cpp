@@ -1,5 +1,5 @@
-// Celebrates the next level: star and reward first, then, after a tap, the dishes that it brings. The level is reached
-// when the window closes, however it does.
+// Celebrates the player's next level: shows the reward and, after a tap, the new dishes. The level rises when the
+// window closes, however it is closed.
 #include "board/piece_ids.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -18,7 +18,7 @@
 
 namespace {
 constexpr float kRoomForCards = 130;
-constexpr double kGrows = 0.5, kApart = 0.1, kFirstCard = 0.3;  // seconds
+constexpr double kGrows = 0.5, kApart = 0.1, kFirstCard = 0.3;  // In seconds.
 
 class NextLevelWindow : public Window {
 public:
@@ -32,7 +32,7 @@ public:
     void OnCreated() override {
         back_->OnClick.Connect(this, [this] { OnBack(); });
         for (const char* name : {"rays", "glow", "medal", "ribbon", "rewards"})
-            moved_.push_back({Where()->Find(name)->box, Where()->Find(name)->box->At()});
+            moved_.push_back({Owner()->Find(name)->box, Owner()->Find(name)->box->At()});
     }
 
     void OnShow() override {
@@ -45,44 +45,45 @@ public:
         rewards_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "\n" +
                           RewardValue::Text(levels->Current().Rewards, "    "));
         header_->SetText(LocalizationService::Get("window.nexLevel.header"));
-        header_->Where()->SetActive(false);
+        header_->Owner()->SetActive(false);
         TakeCards();
         const auto orders = GameData<OrdersDataManager>();
         const bool cooks = orders && !orders->Locker()->IsLocked();
         dishes_ = cooks ? levels->NewDishes() : std::vector<std::string>();
         taps_ = 0;
-        Where()->box->interactive = true;
+        Owner()->box->interactive = true;
         MoveUp(0);
         InviteGuests();
         tap_->Show(2.5);
 
-        auto& window = *Where()->box;
+        auto& window = *Owner()->box;
         window.SetAlpha(0);
-        medal_->Where()->SetScale({0, 0, 1});
+        medal_->Owner()->SetScale({0, 0, 1});
         Tween::Kill(this);
         Tween(this)
             .RealTime()
             .Append(FadeTo(&window, 1, 0.25))
-            .Insert(0, ScaleTo(medal_->Where(), 1, show_seconds).Ease(Ease::OutElastic));
+            .Insert(0, ScaleTo(medal_->Owner(), 1, show_seconds).Ease(Ease::OutElastic));
     }
-    void OnBack() override {  // a tap, too
-        if (!Where()->box->interactive) return;
+    void OnBack() override {  // Also called when the player taps.
+        if (!Owner()->box->interactive) return;
         if (taps_++ > 0 || dishes_.empty()) return Close();
         PlaySound(SoundId::PopupNewRecipe);
         Tween(this).Append(::Count(0.F, 1.F, 0.4, [this](float k) { MoveUp(k); }).Ease(Ease::OutBack));
-        header_->Where()->SetActive(true);
-        header_->SetAlpha(0);  // the rewards are still on their way up from there
+        header_->Owner()->SetActive(true);
+        // The header appears later, because the rewards are still moving out of its place.
+        header_->SetAlpha(0);
         Tween(this).RealTime().Insert(kFirstCard, FadeTo(&*header_, 1, kFirstCard));
         ShowCards();
         tap_->Show(2.5);
     }
     void OnClose() override {
-        Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
+        Tween(this).RealTime().Append(FadeTo(Owner()->box, 0, close_seconds));
         const auto levels = GameData<LevelsDataManager>();
-        if (!levels || !levels->CanRise()) return;  // another window was faster
+        if (!levels || !levels->CanLevelUp()) return;
         const auto analytics = AnalyticsService::Current();
         analytics->SendPurchase("screen_levelup", "item1", {}, levels->Current().Rewards);
-        levels->Rise()->Fly(Drawing::screen * 0.5F);
+        levels->LevelUp()->Fly(Drawing::screen * 0.5F);
         analytics->SendLevelReached(levels->Level());
         if (const auto ads = AdsService::Current()) ads->SetPlayer();
     }
@@ -94,21 +95,21 @@ private:
     }
     void ShowCards() {
         auto& pool = UIService::Current()->PoolContainer();
-        // Taps count again once all have begun to come.
-        Where()->box->interactive = false;
+        // Ignores taps until all cards have begun to appear.
+        Owner()->box->interactive = false;
         int i = 0;
         for (const auto& dish : dishes_) {
             auto* card = pool.Take("ui/recipe_card");
             if (!card) break;
-            cards_->Where()->AddChild(Share(card), Keep::Nothing);
+            cards_->Owner()->AddChild(Share(card), Keep::Nothing);
             card->Find("picture")->Get<Image>()->SetSprite(dish);
             card->Find("label")->Get<Label>()->SetText(LocalizationService::Get("piece.name." + dish));
             card->SetScale({0, 0, 1});
             Tween(this).RealTime().Insert(kFirstCard + kApart * i++, ScaleTo(card, 1, kGrows).Ease(Ease::OutElastic));
         }
-        Tween(this).RealTime().Wait(kFirstCard + kApart * i).Call([this] { Where()->box->interactive = IsOpen(); });
+        Tween(this).RealTime().Wait(kFirstCard + kApart * i).Call([this] { Owner()->box->interactive = IsOpen(); });
     }
-    // Dozalind, and who woke last.
+    // Shows Dozalind on the left, and the islander who woke last on the right.
     void InviteGuests() {
         const auto islanders = GameData<CharactersDataManager>();
         const auto awake = islanders ? islanders->GetUnLockedCharacters() : std::vector<int>();
@@ -116,11 +117,11 @@ private:
         left_->SetSprite(hostess ? "bust_SleepingBeauty_Happy" : "bust_SleepingBeauty_Sleep1");
         const auto guest = std::ranges::find_if(awake, [](int id) { return id != PieceType::NPC_A; });
         const auto* islander = guest == awake.end() ? nullptr : Islander::ByPiece(*guest);
-        right_->Where()->SetActive(islander);
+        right_->Owner()->SetActive(islander);
         if (islander) right_->SetSprite("bust_" + std::string(islander->Id) + "_Happy");
     }
     void TakeCards() {
-        for (const auto& card : std::vector(cards_->Where()->Children()))
+        for (const auto& card : std::vector(cards_->Owner()->Children()))
             UIService::Current()->PoolContainer().Return(*card);
     }
 

@@ -1,4 +1,4 @@
-// What is said when a quest is done: with the quest, and what it pays.
+// The speech bubble in which an islander thanks for a completed quest. Also shows the quest and its reward.
 #include "core/localization.h"
 #include "pieces/reward_value.h"
 #include "quests/quests_data_manager.h"

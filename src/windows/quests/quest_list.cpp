@@ -25,7 +25,7 @@ void QuestButton::Describe(Fields<QuestButton>& f) {
     f.Bind("arrow/label", &QuestButton::news_).Bind("hintAnchor", &QuestButton::hint_);
 }
 void QuestButton::OnCreated() {
-    Where()->Get<Button>()->OnClick.Connect(this, [this] {
+    Owner()->Get<Button>()->OnClick.Connect(this, [this] {
         if (!quest_ || IsCompletedOrClaimed(quest_->State)) return;
         if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
         const auto events = EventGamesLogicComponent::Current();
@@ -41,7 +41,7 @@ void QuestButton::OnReturned() {
     icon_->Show("");
 }
 
-// An arrow that points here leaves room for the news.
+// Hint arrows point at `hint_`. While a tag such as "New!" is visible, `hint_` moves to the right of the tag.
 void QuestButton::LateUpdate() {
     constexpr float kBeside = 36;
     const auto* news = arrow_->box;
@@ -51,8 +51,8 @@ void QuestButton::LateUpdate() {
 void QuestButton::Show(QuestEntity& quest) {
     quest_ = &quest;
     id_ = quest.Id;
-    Where()->name = "#quest_" + id_;  // lessons point at some
-    Where()->box->SetAlpha(IsCompletedOrClaimed(quest.State) ? 0 : 1);
+    Owner()->name = "#quest_" + id_;  // The tutorial finds buttons by this name.
+    Owner()->box->SetAlpha(IsCompletedOrClaimed(quest.State) ? 0 : 1);
     SetBodyAlpha(1);
     for (const auto& part : {body_, shine_}) part->box->SetAt({});
     body_->SetScale({0, 0, 1});
@@ -62,7 +62,7 @@ void QuestButton::Show(QuestEntity& quest) {
     speaker_->SetSprite("face_" + (talks ? talks->WhoAsks(id_) : "SleepingBeauty"));
     changes_ = quest.OnChanged.Connect(this, [this](QuestEntity&, TaskEntity* task) {
         Refresh();
-        if (task && quest_->State == QuestState::InProgress && IsInSight())
+        if (task && quest_->State == QuestState::InProgress && IsTagInSight())
             Announce("quest.arrow.progress", "ui_tag_green");
     });
     if (quest.State == QuestState::Pending) Announce("quest.arrow.new", "ui_tag_orange");
@@ -78,15 +78,15 @@ void QuestButton::Refresh() {
     shine_->SetActive(done);
     checkmark_->SetActive(done);
     if (!done) return;
-    if (auto* list = Where()->GetAbove<QuestList>()) list->Rearrange();
-    Where()->SetSibling(0);
+    if (auto* list = Owner()->GetAbove<QuestList>()) list->Rearrange();
+    Owner()->SetSiblingIndex(0);
     arrow_->SetActive(false);
     Tween::Kill(this);
-    Tween(this).Append(FadeTo(Where()->box, 0, 1));
+    Tween(this).Append(FadeTo(Owner()->box, 0, 1));
 }
 
 void QuestButton::Announce(std::string_view text, std::string_view sprite) {
-    Tween::Kill(arrow_);  // an earlier one puts it back in its place
+    Tween::Kill(arrow_);  // Ends an earlier animation, which puts the tag back in its place.
     news_->SetText(LocalizationService::Get(text, text));
     arrow_->Get<Image>()->SetSprite(sprite);
     arrow_->SetActive(true);
@@ -104,32 +104,32 @@ void QuestButton::Announce(std::string_view text, std::string_view sprite) {
         });
 }
 
-// Of the lowest one only its upper part may peek out, and of its flag a sliver.
-bool QuestButton::IsInSight() const {
-    const auto* list = Where()->GetAbove<QuestList>();
+// True if the list shows the whole height of the tag. The lowest button may be cut off.
+bool QuestButton::IsTagInSight() const {
+    const auto* list = Owner()->GetAbove<QuestList>();
     return !list || list->Shows(*arrow_->box);
 }
 
 void QuestButton::SetBodyAlpha(float alpha) { body_->box->SetAlpha(alpha); }
-void QuestButton::Await() {
+void QuestButton::ExpectIcon() {
     SetBodyAlpha(0);
     Tween::Kill(arrow_);
 }
 void QuestButton::Land() {
-    constexpr float kCard = 0.6F;  // as large as what has come
+    constexpr float kCard = 0.6F;  // Scale of the picture that has arrived.
     SetBodyAlpha(1);
     Tween::Kill(body_);
     body_->SetScale({kCard, kCard, 1});
     Tween(this).Tagged(body_).Append(ScaleTo(body_.Get(), 1.15, 0.15)).Append(ScaleTo(body_.Get(), 1, 0.25));
     Announce("quest.arrow.new", "ui_tag_orange");
 }
-Vec3 QuestButton::Middle() const { return Where()->box->InWorld({0.5F, 0.5F}); }
+Vec3 QuestButton::Middle() const { return Owner()->box->InWorld({0.5F, 0.5F}); }
 void QuestButton::GlideFrom(Vec3 place) {
-    const auto& own = Where()->World();
+    const auto& own = Owner()->World();
     const Vec2 way = (own.Back(place) - own.Back(Middle())).Flat();
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     Tween glide(this);
-    glide.Tagged(Where());
+    glide.Tagged(Owner());
     for (const auto& part : {body_, shine_}) {
         part->box->SetAt(way);
         glide.Insert(0, To(part->box, &Box::At, &Box::SetAt, Vec2(), 0.35).Ease(Ease::InOutSine));
@@ -143,7 +143,7 @@ void QuestList::Describe(Fields<QuestList>& f) {
 }
 Handle<QuestList> QuestList::Shown() {
     const auto main = UIService::Current()->GetShowed("MainWindow");
-    return main ? main->Where()->GetBelow<QuestList>() : nullptr;
+    return main ? main->Owner()->GetBelow<QuestList>() : nullptr;
 }
 void QuestList::OnCreated() {
     scroll_->OnDragEnd.Connect(this, [] { AnalyticsService::Current()->SendQuestListScroll(); });
@@ -157,9 +157,9 @@ void QuestList::OnEnabled() {
 void QuestList::OnDisabled() {
     changes_.Stop();
     bars_->SetActive(false);
-    const auto ui = UIService::Current();  // none as the game ends
+    const auto ui = UIService::Current();  // Null while the game shuts down.
     for (const auto& button : std::exchange(buttons_, {}))
-        if (button && ui) ui->PoolContainer().Return(*button->Where());
+        if (button && ui) ui->PoolContainer().Return(*button->Owner());
 }
 
 Handle<QuestButton> QuestList::ButtonOf(std::string_view quest) const {
@@ -182,15 +182,15 @@ void QuestList::Refresh() {
     auto places = Places();
     std::erase_if(buttons_, [&](const Handle<QuestButton>& button) {
         if (quests->GetActiveQuestById(button->QuestId())) return false;
-        pools.Return(*button->Where());
+        pools.Return(*button->Owner());
         return true;
     });
     const auto add = [&](const auto& kind) {
         for (const auto& quest : kind) {
             if (ButtonOf(quest->Id)) continue;
             const auto button = pools.Create<QuestButton>("ui/quest_button");
-            content_->AddChild(Share(button->Where()), Keep::Nothing);
-            button->Where()->SetSibling(0);
+            content_->AddChild(Share(button->Owner()), Keep::Nothing);
+            button->Owner()->SetSiblingIndex(0);
             button->Show(*quest);
             buttons_.push_back(button);
         }
@@ -205,13 +205,13 @@ QuestList::Placed QuestList::Places() const {
     return places;
 }
 void QuestList::Rearrange(Placed before) {
-    if (before_.empty()) before_ = std::move(before);
+    if (old_places_.empty()) old_places_ = std::move(before);
     StartRoutine(ShowFromTop());
 }
 Routine QuestList::ShowFromTop() {
-    co_await EndOfFrame();  // its height is known
+    co_await EndOfFrame();  // Wait until the height of the content is known.
     bars_->SetActive(content_->box->Size().y > view_->Size().y);
     scroll_->SetPosition({0, 1});
-    for (const auto& [button, place] : std::exchange(before_, {}))
+    for (const auto& [button, place] : std::exchange(old_places_, {}))
         if (button) button->GlideFrom(place);
 }

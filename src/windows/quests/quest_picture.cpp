@@ -10,7 +10,8 @@ constexpr const char *kToDo = "FE4704", *kDone = "783000";
 std::string InNumbers(const std::string& text) {
     return R"(<font="POETSENONE-REGULAR SDF" material="POETSENONE-REGULAR Number Default Brown">)" + text + "</font>";
 }
-TaskCounterEntity* CounterOf(TaskEntity& task) {  // none of a season: that goes by the pieces of its chain
+// Null if the task counts nothing. Also null for the task of a season: its progress is the position in a chain.
+TaskCounterEntity* CounterOf(TaskEntity& task) {
     return dynamic_cast<TaskSeasonalPieceEntity*>(&task) ? nullptr : dynamic_cast<TaskCounterEntity*>(&task);
 }
 }  // namespace

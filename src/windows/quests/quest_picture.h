@@ -1,4 +1,4 @@
-// How quests look: what a task is about, and how far it has come.
+// The icon, progress and amount of a quest's task, as all windows show them.
 #pragma once
 #include "engine/ui/label.h"
 #include "quests/quest.h"
@@ -7,11 +7,13 @@
 
 struct QuestLook {
     static std::string Icon(const TaskEntity& task);
-    static std::string Progress(TaskEntity& task);  // "<...>5</...>/8"; empty for a task that counts nothing
-    static std::string Amount(TaskEntity& task);    // "x8"
+    // A text such as "5/8", with tags for font and colours. Empty if the task counts nothing.
+    static std::string Progress(TaskEntity& task);
+    // A text such as "x8", with tags for the font. Empty if the task counts nothing, and for the task of a season.
+    static std::string Amount(TaskEntity& task);
 };
 
-// On cards and where a quest is praised: what is asked for, and how many.
+// The icon and amount of a quest's first task. `done`: adds a check mark.
 class QuestPicture : public Behaviour {
 public:
     static void Describe(Fields<QuestPicture>& f);

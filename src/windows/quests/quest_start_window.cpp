@@ -1,6 +1,6 @@
-// Where islanders offer quests and thank for them. A talk about a finished quest pays in the middle of it, and runs
-// straight on to others that are finished, and into the next offer. New quests are shown as cards, which fly to their
-// place on the main screen.
+// The window in which islanders offer new quests and thank for completed ones. The thanks include the reward. If
+// another quest is completed, or new ones can be offered, the next conversation follows at once. New quests are shown
+// as cards. At the end, their pictures fly to the list of quests on the main screen.
 #include <set>
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -22,7 +22,8 @@
 
 namespace {
 constexpr std::size_t kMostCards = 3;
-constexpr float kScroll = 350, kCard = 176, kOfSeveral = 132, kGap = 10;  // heights; kScroll: with one card
+// Heights. kScroll: the parchment with one card. kCard: a single card. kSmallCard: each card if there are several.
+constexpr float kScroll = 350, kCard = 176, kSmallCard = 132, kGap = 10;
 
 class QuestCard : public Behaviour {
 public:
@@ -33,16 +34,16 @@ public:
         id_ = quest.Id;
         message_->SetText(quest.FirstTask() ? quest.FirstTask()->GetLocalizedTitle() : "");
         picture_->Show(quest, false);
-        picture_->Where()->SetActive(true);
+        picture_->Owner()->SetActive(true);
     }
     void SetHeight(float height) {
         const float part = height / kCard;
-        Where()->box->SetSize({Where()->box->Size().x, height});
-        picture_->Where()->SetScale({part, part, 1});
-        message_->Where()->box->SetInsets({40 + picture_->Where()->box->Size().x * part, 23 * part, 46, 21 * part});
+        Owner()->box->SetSize({Owner()->box->Size().x, height});
+        picture_->Owner()->SetScale({part, part, 1});
+        message_->Owner()->box->SetInsets({40 + picture_->Owner()->box->Size().x * part, 23 * part, 46, 21 * part});
     }
     const std::string& QuestId() const { return id_; }
-    SceneObject& Picture() const { return *picture_->Where(); }
+    SceneObject& Picture() const { return *picture_->Owner(); }
 
 private:
     std::string id_;
@@ -51,7 +52,8 @@ private:
 };
 const InTemplates<QuestCard> card("QuestCard");
 
-// Lines for quests that have no talk of their own. None comes again before all were heard, nor twice running.
+// Texts for quests without a conversation of their own. Each text is used once before any is repeated, and never twice
+// in a row.
 class CommonLines {
 public:
     explicit CommonLines(std::string key) : key_(std::move(key)) {}
@@ -91,20 +93,22 @@ public:
         TakeCards();
         may_tap_ = false;
         thanks_first_ = bool(Model().Completed);
-        Where()->box->catches = true;
+        Owner()->box->catches = true;
         Tween::Kill(this);
-        for (const auto& part : {back_->Where(), stage_->Where()}) part->box->SetAlpha(1);
-        Where()->box->SetAlpha(HasNothingToSay() ? 1 : 0);
+        for (const auto& part : {back_->Owner(), stage_->Owner()}) part->box->SetAlpha(1);
+        Owner()->box->SetAlpha(HasNothingToSay() ? 1 : 0);
         if (HasNothingToSay()) return;
         Tween(this).Tagged(kBegins).Call([this] {
             FadeMainScreen(false);
-            Tween(this).Append(FadeTo(Where()->box, 1, 0.3));
+            Tween(this).Append(FadeTo(Owner()->box, 1, 0.3));
             Play(false);
         });
     }
-    void OnBack() override {               // a tap anywhere, too: the talk goes on
-        constexpr double kTakesAim = 0.8;  // seconds; sooner it was meant for what was there before
-        if (Clock::RealNow() - began_ < kTakesAim) return;
+    void OnBack() override {  // Also called when the player taps.
+        // In seconds. Taps this soon after the window or its cards have appeared are ignored: they were meant for
+        // something else.
+        constexpr double kTooSoon = 0.8;
+        if (Clock::RealNow() - began_ < kTooSoon) return;
         Tween::Kill(back_);
         if (may_tap_) stage_->Tap();
         else if (HasNothingToSay() && shown_.empty()) Close();
@@ -113,13 +117,15 @@ public:
         Tween::Kill(kBegins);
         Tween::Kill(back_);
         FadeMainScreen(true);
-        Tween(this).Append(FadeTo(Where()->box, 0, close_seconds));
+        Tween(this).Append(FadeTo(Owner()->box, 0, close_seconds));
     }
     void OnClosed() override {
         if (const auto quest = Model().Completed) QuestDialogs::FastCompleteQuest(*quest);
-        StartQuests();  // also those of a talk that was cut short, or showed no cards
+        // Starts the offered quests even if the conversation was cut short or showed no cards.
+        StartQuests();
         if (std::exchange(thanks_first_, false)) GorrinEvents::Send("quest_complete");
-        was_paid_ = false;  // its reward may still be in the air, and nobody would see the talk go on
+        // The reward may still be flying. When it arrives, the closed window must not begin another conversation.
+        was_paid_ = false;
         if (const auto list = QuestList::Shown()) list->ShowAll();
         stage_->Clear();
         TakeCards();
@@ -133,7 +139,7 @@ private:
     void Play(bool goes_on) {
         const auto talk = FindTalk();
         if (!talk) {
-            LogBook::Error("There is no talk " + Model().Conversation);
+            LogBook::Error("There is no conversation named " + Model().Conversation);
             return Close();
         }
         if (Model().Completed) {
@@ -175,8 +181,9 @@ private:
     void OnShown(const ConversationAction& action) {
         if (action.What == ConversationAction::Kind::ProvideReward) return ProvideReward();
         may_tap_ = true;
-        if (!Model().Completed) return;                // thanks ask for no answer, and go on once they are read
-        constexpr double kLook = 2.5, kLetter = 0.05;  // seconds
+        // Thanks continue by themselves once the player has had time to read them. Other conversations wait for a tap.
+        if (!Model().Completed) return;
+        constexpr double kLook = 2.5, kLetter = 0.05;  // In seconds. kLetter: for each letter.
         const auto letters = static_cast<double>(Characters(LocalizationService::Get(action.Message)).size());
         Tween(this).Tagged(back_).Wait(kLook + kLetter * letters).Call([this] { stage_->Next(); });
     }
@@ -223,12 +230,12 @@ private:
                                   ? UIService::Current()->PoolContainer().Create<QuestCard>("ui/quest_card")
                                   : nullptr;
             if (!card) continue;
-            cards_->AddChild(Share(card->Where()), Keep::Nothing);
+            cards_->AddChild(Share(card->Owner()), Keep::Nothing);
             card->Show(*quest);
             shown_.push_back(card);
         }
         if (shown_.empty()) return scroll_->SetActive(false);
-        const float height = shown_.size() > 1 ? kOfSeveral : kCard;
+        const float height = shown_.size() > 1 ? kSmallCard : kCard;
         const float more = (height + kGap) * static_cast<float>(shown_.size()) - kCard - kGap;
         scroll_->box->SetSize({scroll_->box->Size().x, kScroll + more});
         stage_->RaiseBubbles(more);
@@ -238,40 +245,42 @@ private:
         double lands = 0.2;
         for (const auto& card : shown_) {
             card->SetHeight(height);
-            card->Where()->SetScale({0, 0, 1});
-            unrolls.Insert(lands, ScaleTo(card->Where(), 1, 0.35).Ease(Ease::OutBack));
+            card->Owner()->SetScale({0, 0, 1});
+            unrolls.Insert(lands, ScaleTo(card->Owner(), 1, 0.35).Ease(Ease::OutBack));
             lands += 0.05;
         }
     }
     void TakeCards() {
-        for (const auto& card : std::exchange(shown_, {})) UIService::Current()->PoolContainer().Return(*card->Where());
+        for (const auto& card : std::exchange(shown_, {})) UIService::Current()->PoolContainer().Return(*card->Owner());
         scroll_->SetActive(false);
         stage_->RaiseBubbles(0);
     }
 
     void FlyToTheirPlaces() {
         StartQuests();
-        constexpr double kSecondTap = 0.4;  // seconds, in which it is still meant for the talk
-        Tween(this).Wait(kSecondTap).Call([this] { Where()->box->catches = false; });
+        // In seconds. A quick second tap is still meant for the conversation, and must not reach the board.
+        constexpr double kSecondTap = 0.4;
+        Tween(this).Wait(kSecondTap).Call([this] { Owner()->box->catches = false; });
         const auto list = QuestList::Shown();
         double last = 0;
         for (std::size_t i = 0; list && i < shown_.size(); ++i) {
             const auto button = list->ButtonOf(shown_[i]->QuestId());
             if (!button) continue;
-            button->Await();
+            button->ExpectIcon();
             last = 0.1 * static_cast<double>(i);
-            Frame::AtEnd({this, [this, card = shown_[i], button, last] {  // the list has made room for it by then
+            // Waits until the end of the frame, when the list has moved the button to its place.
+            Frame::AtEnd({this, [this, card = shown_[i], button, last] {
                               if (card && button) Fly(*card, *button, last);
                           }});
         }
         FadeMainScreen(true);
-        for (const auto& part : {back_->Where(), stage_->Where()}) Tween(this).Append(FadeTo(part->box, 0, 0.5));
+        for (const auto& part : {back_->Owner(), stage_->Owner()}) Tween(this).Append(FadeTo(part->box, 0, 0.5));
         Tween(this).Wait(last + kFlight + 0.3).Call([this] { Close(); });
     }
-    // First a little towards the player, then in an arc.
+    // The quest's picture comes closer first, then flies to the button in an arc. `after`: delay in seconds.
     void Fly(QuestCard& card, QuestButton& button, double after) {
         auto* picture = UIService::Current()->PoolContainer().Take("ui/quest_picture");
-        Where()->AddChild(Share(picture), Keep::Nothing);
+        Owner()->AddChild(Share(picture), Keep::Nothing);
         picture->Get<QuestPicture>()->Show(*GameData<QuestsDataManager>()->GetActiveQuestById(card.QuestId()), false);
         picture->SetWorldPosition(button.Middle());
         const Vec3 to = picture->Position();
@@ -286,9 +295,10 @@ private:
                 .Append(JumpTo(o, to, 150, 1, 0.85).Ease(Ease::OutSine));
         };
         fly(picture);
-        if (auto* sparks = UIService::Current()->PoolContainer().Take("ui/quest_sparks")) {  // behind it
-            Where()->AddChild(Share(sparks), Keep::Nothing);
-            sparks->SetSibling(static_cast<std::ptrdiff_t>(picture->Sibling()));
+        // Sparks fly behind the picture.
+        if (auto* sparks = UIService::Current()->PoolContainer().Take("ui/quest_sparks")) {
+            Owner()->AddChild(Share(sparks), Keep::Nothing);
+            sparks->SetSiblingIndex(static_cast<std::ptrdiff_t>(picture->SiblingIndex()));
             sparks->SetPosition(from);
             sparks->SetScale({0, 0, 1});
             fly(sparks);
@@ -306,7 +316,7 @@ private:
             .Wait(after)
             .Append(ScaleTo(picture, 1.5, 0.3))
             .Insert(after + 0.3, ScaleTo(picture, 0.6, 0.85))
-            .Insert(after + 0.3, TurnTo(picture, {0, 0, 35}, 0.3))  // it leans into its way, and stands upright there
+            .Insert(after + 0.3, TurnTo(picture, {0, 0, 35}, 0.3))  // Tilts during the flight, and arrives upright.
             .Insert(after + 0.6, TurnTo(picture, {}, 0.55))
             .Call([this, picture = Handle<SceneObject>(picture), button = Handle<QuestButton>(&button)] {
                 if (picture) UIService::Current()->PoolContainer().Return(*picture);

@@ -15,10 +15,12 @@
 #include "windows/quests/quest_picture.h"
 
 namespace {
-constexpr std::string_view kMarketQuest = "21_OpenChest";  // whose search the market's lesson explains
-constexpr float kChain = 220, kTerms = 126;                // how much higher they make the sheet
+// During the lesson about the market, only this quest has a "Find" button.
+constexpr std::string_view kMarketQuest = "21_OpenChest";
+constexpr float kChain = 220, kTerms = 126;  // How much higher the window is with a chain, or with a hint.
 
-// What its padlocks say, or how much of the lamplight is there.
+// For a task to clear a fog: the fog's first condition that isn't met. If all are met, the player's lamplight and the
+// price, such as "120/300". Empty for other tasks.
 std::string TermsOf(const TaskEntity& task) {
     const auto* wanted = dynamic_cast<const TaskClearFogEntity*>(&task);
     const auto fogs = GameData<FogsDataManager>();
@@ -26,7 +28,7 @@ std::string TermsOf(const TaskEntity& task) {
     const auto at = fogs->GetFogPositionByUid(wanted->FogId());
     const auto fog = at ? fogs->GetDef(*at) : wanted->FogId().empty() ? fogs->GetNextFog() : nullptr;
     if (!fog) return "";
-    if (auto missing = fogs->WhatItWaitsFor(*fog); !missing.empty()) return missing;
+    if (auto missing = fogs->MissingConditionText(*fog); !missing.empty()) return missing;
     const int price = fog->Price.Amount, there = std::min(CurrencyHelper::Balance(fog->Price.Currency), price);
     return "<sprite name=" + CurrencyText::Icon(fog->Price.Currency) + "> " + std::to_string(there) + "/" +
            std::to_string(price);
@@ -68,7 +70,7 @@ public:
         Refresh();
     }
     void OnOpened() override {
-        if (IsMarketTaught() && find_->Where()->IsActive()) Hints().ShowArrow(*find_->Where(), 5);
+        if (IsMarketTaught() && find_->Owner()->IsActive()) Hints().ShowArrow(*find_->Owner(), 5);
     }
     void OnClose() override { changes_.Stop(); }
     void OnClosed() override {
@@ -86,7 +88,7 @@ private:
         progress_->SetText(QuestLook::Progress(*task));
         reward_->SetText(Format(LocalizationService::Get("common.message.reward", "{0}"), "") + "    " +
                          RewardValue::Text(quest.Rewards(), "    "));
-        find_->Where()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(Lesson::Merge3) &&
+        find_->Owner()->SetActive(IsInProgress(quest.State) && TutorialProgressService::IsCompeted(Lesson::Merge3) &&
                                   (!IsMarketTaught() || quest.Id == kMarketQuest));
     }
 
@@ -95,7 +97,8 @@ private:
         return hint.empty() ? TermsOf(task) : hint;
     }
 
-    // Short ones stand in the middle; a single piece is in the picture already.
+    // Shows the chain of the task's piece; short chains are centred. Returns false if there is no chain to show: a
+    // single piece is already visible as the task's icon.
     bool ShowChain(const TaskEntity& task) {
         const auto* season = dynamic_cast<const TaskSeasonalPieceEntity*>(&task);
         const int piece = season ? season->CurrentPieceId() : task.PieceId();
@@ -105,14 +108,15 @@ private:
                                      : std::vector<CodexItemDef>();
         chain_->SetActive(chain.size() > 1);
         CodexItemView::Fill(*items_, chain);
-        items_->Where()->box->SettleNow();
+        items_->Owner()->box->LayOutNow();
         const Vec2 room = chain_->box->Size() - Vec2{8, 8};
-        const float all = items_->Where()->box->Size().x, seen = std::min(room.x, all);
-        float wanted = 0;  // what she looks for in the middle, as far as the ends of the row let it
+        const float all = items_->Owner()->box->Size().x, seen = std::min(room.x, all);
+        // Position of the task's piece in the row. The list scrolls until this point is in the middle, if possible.
+        float wanted = 0;
         for (std::size_t i = 0; i < chain.size(); ++i)
             if (chain[i].Piece == piece)
                 wanted = (static_cast<float>(i) + 0.5F) / static_cast<float>(chain.size()) * all;
-        scroll_->Where()->box->SetSize({seen, room.y});
+        scroll_->Owner()->box->SetSize({seen, room.y});
         scroll_->SetPosition({all > seen ? std::clamp((wanted - seen / 2) / (all - seen), 0.F, 1.F) : 0.F, 0.5F});
         return chain.size() > 1;
     }
@@ -120,7 +124,8 @@ private:
     void OnClickFind() {
         const auto quest = Model().Quest;
         if (!quest || IsCompletedOrClaimed(quest->State)) return;
-        if (!IsMarketTaught()) quest->FirstTask()->Hint();  // else the lesson leads on
+        // During the lesson about the market, show no hint, because the lesson has an arrow of its own.
+        if (!IsMarketTaught()) quest->FirstTask()->Hint();
         PlaySound(SoundId::QuestHint);
         Close();
     }
@@ -129,7 +134,7 @@ private:
     Handle<Label> progress_, message_, hint_, reward_;
     Handle<SceneObject> progress_back_, chain_, terms_;
     Handle<Box> sheet_;
-    float height_ = 0;  // without chain and terms
+    float height_ = 0;  // Height of the window without chain and hint.
     Handle<List> items_;
     Handle<ScrollView> scroll_;
     Handle<Button> find_;

@@ -1,9 +1,9 @@
-// All about one quest: what is asked for, how far it has come, what it pays, and the chain of the piece it is about.
+// The window of one quest: its task, progress and reward, and the chain of the piece that the task is about.
 #pragma once
 #include "quests/quest.h"
 
 struct QuestWindowModel {
     static constexpr auto kWindow = "QuestWindow";
     Handle<QuestEntity> Quest;
-    Later<> OnClosed = {};  // once
+    Later<> OnClosed = {};
 };

@@ -11,18 +11,18 @@ namespace {
 const InTemplates<TalkBubble> bubble("TalkBubble");
 const InTemplates<TalkStage> stage("TalkStage");
 
-constexpr double kLetter = 0.01, kAppear = 0.5, kReady = 0.1, kVanish = 0.3, kGone = 0.2;  // seconds
-constexpr float kRear = 0.85F;  // size of who stands behind somebody
+constexpr double kLetter = 0.01, kAppear = 0.5, kReady = 0.1, kVanish = 0.3, kGone = 0.2;  // In seconds.
+constexpr float kRear = 0.85F;  // Scale of an islander behind another one.
 constexpr float kSlide = 170;
 
 JxPoolContainer& Pools() { return UIService::Current()->PoolContainer(); }
 }  // namespace
 
-// ---- what is said
+// ---- speech bubbles
 
 void TalkBubble::Describe(Fields<TalkBubble>& f) {
     f.Bind("back", &TalkBubble::back_).Bind("back/message", &TalkBubble::message_);
-    f.Bind("back/tail_inner", &TalkBubble::inner_).Bind("back/tail_outer", &TalkBubble::outer_);
+    f.Bind("back/tail_inner", &TalkBubble::inner_tail_).Bind("back/tail_outer", &TalkBubble::outer_tail_);
     f.Bind("back/header/name", &TalkBubble::name_).Bind("back/header/back", &TalkBubble::plate_);
 }
 
@@ -31,19 +31,19 @@ void TalkBubble::Show(const ConversationAction& action, bool from_behind) {
     name_->SetText(speaker ? speaker->Name() : action.CharacterId);
     plate_->SetColor(Color::From(speaker ? speaker->Color : "").value_or(Color()));
     message_->SetText(LocalizationService::Get(action.Message, action.Message));
-    inner_->SetActive(!from_behind);
-    outer_->SetActive(from_behind);
-    // On the right it stands mirrored, but not what can be read in it.
+    inner_tail_->SetActive(!from_behind);
+    outer_tail_->SetActive(from_behind);
+    // On the right side, the bubble is mirrored, but its texts aren't.
     const float way = action.Side == CharacterSide::Left ? 1.F : -1.F;
     back_->SetScale({way, 1, 1});
     for (const auto& part : back_->Children())
-        if (part != inner_ && part != outer_) part->SetScale({way, 1, 1});
+        if (part != inner_tail_ && part != outer_tail_) part->SetScale({way, 1, 1});
     message_->Show(-1);
-    types_ = action.AllowTeleType;
-    if (types_) typing_ = StartRoutine(Type(static_cast<int>(message_->Placed().Characters().size())));
+    is_typing_ = action.AllowTeleType;
+    if (is_typing_) typing_ = StartRoutine(Type(static_cast<int>(message_->Placed().Characters().size())));
     Tween::Kill(this);
-    Where()->box->SetAlpha(0);
-    Tween(this).Append(FadeTo(Where()->box, 1, kAppear));
+    Owner()->box->SetAlpha(0);
+    Tween(this).Append(FadeTo(Owner()->box, 1, kAppear));
 }
 
 Routine TalkBubble::Type(int letters) {
@@ -55,17 +55,17 @@ Routine TalkBubble::Type(int letters) {
     FinishTyping();
 }
 bool TalkBubble::FinishTyping() {
-    if (!std::exchange(types_, false)) return false;
+    if (!std::exchange(is_typing_, false)) return false;
     StopRoutine(typing_);
     message_->Show(-1);
     return true;
 }
 void TalkBubble::Hide() {
     Tween::Kill(this);
-    Tween(this).Append(FadeTo(Where()->box, 0, kVanish)).Call([this] { Pools().Return(*Where()); });
+    Tween(this).Append(FadeTo(Owner()->box, 0, kVanish)).Call([this] { Pools().Return(*Owner()); });
 }
 
-// ---- who stands there
+// ---- islanders on the stage
 
 void TalkStage::Describe(Fields<TalkStage>& f) {
     f.Bind("bubbleAnchorLeft", &TalkStage::bubbles_left_).Bind("bubbleAnchorRight", &TalkStage::bubbles_right_);
@@ -73,7 +73,7 @@ void TalkStage::Describe(Fields<TalkStage>& f) {
 }
 void TalkStage::OnCreated() {
     const char* names[] = {"leftOuter", "leftInner", "rightInner", "rightOuter"};
-    for (int i = 0; i < 4; ++i) places_[i] = {Where()->Find(names[i]), nullptr, i < 2, i == 1 || i == 2};
+    for (int i = 0; i < 4; ++i) places_[i] = {Owner()->Find(names[i]), nullptr, i < 2, i == 1 || i == 2};
     bubbles_at_ = bubbles_left_->box->At().y;
 }
 
@@ -92,16 +92,16 @@ TalkStage::Place* TalkStage::FreePlace(CharacterPosition wanted) {
 }
 
 void TalkStage::Leave(Place& place) {
-    if (place.who) Pools().Return(*place.who->Where());
+    if (place.who) Pools().Return(*place.who->Owner());
     place.who = nullptr;
     place.anchor->SetActive(true);
 }
 void TalkStage::Clear() {
     Tween::Kill(this);
     for (auto& place : places_) Leave(place);
-    if (bubble_) Pools().Return(*bubble_->Where());
+    if (bubble_) Pools().Return(*bubble_->Owner());
     bubble_ = nullptr;
-    tap_->Where()->SetActive(false);
+    tap_->Owner()->SetActive(false);
 }
 
 void TalkStage::Play(std::shared_ptr<const ConversationScenario> talk, bool goes_on) {
@@ -118,7 +118,7 @@ void TalkStage::Play(std::shared_ptr<const ConversationScenario> talk, bool goes
     Next();
 }
 
-// Nobody stands about who has nothing to say.
+// Brings a speaking islander onto the stage, unless they are there already.
 void TalkStage::Enter(std::string_view islander) {
     constexpr auto& names = kEnumNames<CharacterPosition>;
     const auto& stands = talk_->ConversationCharacters;
@@ -128,15 +128,15 @@ void TalkStage::Enter(std::string_view islander) {
     auto* place = FreePlace(static_cast<CharacterPosition>(position));
     const auto view = place ? Pools().Create<IslanderView>("ui/islander") : nullptr;
     if (!view) return;
-    place->anchor->AddChild(Share(view->Where()), Keep::Nothing);
+    place->anchor->AddChild(Share(view->Owner()), Keep::Nothing);
     place->who = view;
     view->Show(at->second, place->left ? CharacterSide::Left : CharacterSide::Right);
     view->SetLit(false, false);
-    view->Where()->SetPosition({place->left ? -kSlide : kSlide, 0, 0});
-    view->Where()->box->SetAlpha(0);
+    view->Owner()->SetPosition({place->left ? -kSlide : kSlide, 0, 0});
+    view->Owner()->box->SetAlpha(0);
     Tween(this)
-        .Append(FadeTo(view->Where()->box, 1, 0.25))
-        .Insert(0, MoveTo(view->Where(), {}, 0.35).Ease(Ease::OutBack));
+        .Append(FadeTo(view->Owner()->box, 1, 0.25))
+        .Insert(0, MoveTo(view->Owner(), {}, 0.35).Ease(Ease::OutBack));
 }
 
 void TalkStage::StepForward(std::string_view islander, CharacterEmotion mood, bool animated) {
@@ -147,21 +147,22 @@ void TalkStage::StepForward(std::string_view islander, CharacterEmotion mood, bo
     place->who->SetMood(mood, animated);
     place->who->SetLit(true, animated);
     place->anchor->AddChild(Share(light_.Get()));
-    light_->SetSibling(0);
+    light_->SetSiblingIndex(0);
     auto& other = Beside(*place);
     const auto resize = [&](const Place& one, double size) {
-        if (one.who) Tween(this).Append(ScaleTo(one.who->Where(), size, animated ? 0.25 : 0).Ease(Ease::OutSine));
+        if (one.who) Tween(this).Append(ScaleTo(one.who->Owner(), size, animated ? 0.25 : 0).Ease(Ease::OutSine));
     };
     const bool before = place->inner || other.who;
     resize(*place, place->inner ? 1 : before ? 1 / kRear : 1);
     resize(other, other.inner ? kRear : 1);
-    place->anchor->SetSibling(static_cast<std::ptrdiff_t>(std::max(place->anchor->Sibling(), other.anchor->Sibling())));
+    place->anchor->SetSiblingIndex(
+        static_cast<std::ptrdiff_t>(std::max(place->anchor->SiblingIndex(), other.anchor->SiblingIndex())));
 }
 
-// ---- what happens
+// ---- the conversation
 
 void TalkStage::Next() {
-    tap_->Where()->SetActive(false);
+    tap_->Owner()->SetActive(false);
     if (next_ >= talk_->Actions.size()) return HideBubble([this] { OnFinished(); });
     const auto& action = talk_->Actions[next_++];
     HideBubble([this, &action] {
@@ -187,7 +188,7 @@ void TalkStage::ShowBubble(const ConversationAction& spoken) {
     StepForward(action.CharacterId, action.Emotion, true);
     bubble_ = Pools().Create<TalkBubble>(action.BubbleView);
     const auto& side = action.Side == CharacterSide::Left ? bubbles_left_ : bubbles_right_;
-    side->AddChild(Share(bubble_->Where()), Keep::Local);
+    side->AddChild(Share(bubble_->Owner()), Keep::Local);
     bubble_->Show(action, place && !place->inner);
     OnStarted(spoken);
     Tween(this).Wait(kReady).Call([this, &spoken] {
@@ -197,13 +198,13 @@ void TalkStage::ShowBubble(const ConversationAction& spoken) {
 }
 
 void TalkStage::Tap() {
-    if (bubble_ && !bubble_->FinishTyping()) Next();  // without one the next is on its way already
+    if (bubble_ && !bubble_->FinishTyping()) Next();  // Without a bubble, the next action begins by itself.
 }
 void TalkStage::InviteTap() {
-    tap_->Where()->SetActive(true);
-    tap_->Where()->box->SetAlpha(0);
+    tap_->Owner()->SetActive(true);
+    tap_->Owner()->box->SetAlpha(0);
     Tween::Kill(tap_);
-    Tween(this).Tagged(tap_).Wait(1).Append(FadeTo(tap_->Where()->box, 1, 0.4));
+    Tween(this).Tagged(tap_).Wait(1).Append(FadeTo(tap_->Owner()->box, 1, 0.4));
 }
 void TalkStage::RaiseBubbles(float by) {
     for (const auto& side : {bubbles_left_, bubbles_right_}) side->box->SetAt({side->box->At().x, bubbles_at_ + by});

@@ -1,5 +1,6 @@
-// The stage on which islanders talk: up to four of them, who speaks in front, and a bubble that types what is said.
-// A tap shows all of it, the next one goes on. Its window does the rest: it shows quests and gives rewards.
+// Plays a conversation: up to four islanders, with the speaker in front, and a speech bubble whose letters appear one
+// by one. A tap shows the whole text, the next tap continues. The window around the stage shows the quests and gives
+// the rewards.
 #pragma once
 #include "engine/ui/label.h"
 #include "quests/islander_view.h"
@@ -7,17 +8,18 @@
 class TalkBubble : public Behaviour {
 public:
     static void Describe(Fields<TalkBubble>& f);
-    virtual void Show(const ConversationAction& action, bool from_behind);  // its tail reaches to the outer place
-    bool FinishTyping();                                                    // false: all of it stands there already
-    void Hide();                                                            // and back to its pool
+    // `from_behind`: true if the speaker stands in an outer place. The tail of the bubble is longer then.
+    virtual void Show(const ConversationAction& action, bool from_behind);
+    bool FinishTyping();  // Shows the whole text. Returns false if it was visible already.
+    void Hide();          // Fades out and returns to the pool.
 
 private:
     Routine Type(int letters);
-    Handle<SceneObject> back_, inner_, outer_;
+    Handle<SceneObject> back_, inner_tail_, outer_tail_;
     Handle<Label> name_, message_;
     Handle<Image> plate_;
     Started typing_;
-    bool types_ = false;
+    bool is_typing_ = false;
 };
 
 class TalkStage : public Behaviour {
@@ -25,15 +27,18 @@ public:
     static void Describe(Fields<TalkStage>& f);
     void OnCreated() override;
 
-    // Who stands there and is in the next talk as well stays, when that one goes on from the last.
+    // `goes_on`: true if this conversation directly follows another one. Islanders who take part in both stay on the
+    // stage.
     void Play(std::shared_ptr<const ConversationScenario> talk, bool goes_on);
     void Tap();
     void Next();
-    void Clear();                 // nobody is left
-    void RaiseBubbles(float by);  // above what stands below them
+    void Clear();  // Removes the bubble and all islanders.
+    // Makes room below the bubbles for the cards of quests. 0: normal height.
+    void RaiseBubbles(float by);
     Vec2 BubbleOnScreen() const;
 
-    Signal<const ConversationAction&> OnStarted, OnShown;  // an action begins; it waits for a tap, or for the window
+    // OnStarted: an action begins. OnShown: the action is visible, and waits for Tap() or Next().
+    Signal<const ConversationAction&> OnStarted, OnShown;
     Signal<> OnFinished;
 
 private:
@@ -52,7 +57,7 @@ private:
     void HideBubble(Hook then);
     void InviteTap();
 
-    Place places_[4];  // as CharacterPosition counts them, from 1
+    Place places_[4];  // In the order of CharacterPosition, from LeftOuter on.
     Handle<SceneObject> bubbles_left_, bubbles_right_, light_;
     Handle<Label> tap_;
     std::shared_ptr<const ConversationScenario> talk_;

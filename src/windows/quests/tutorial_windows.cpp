@@ -1,3 +1,4 @@
+// The windows that show the messages of the tutorial, see tutorial/messages.h.
 #include "core/audio_service.h"
 #include "core/localization.h"
 #include "core/login.h"
@@ -7,7 +8,8 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// What both have: a text, a button that goes on, and one for who has an island already. The back key does nothing.
+// Base class of both windows: a text, a button to go on, and a sign-in button for players who have played before. The
+// back key does nothing.
 template <class M>
 class TutorialWindow : public Showing<M, Window> {
 public:
@@ -57,15 +59,15 @@ public:
         const auto& m = Model();
         const bool goes_on = static_cast<bool>(m.OnNext);
         message_->SetText(LocalizationService::Get(m.Message, "no text"));
-        // The button lies on the lower edge of the bubble, and the text makes room for it.
-        message_->Where()->box->SetInsets(goes_on ? Rect{48, 52, 48, 24} : Rect{48, 30, 48, 26});
+        // Leaves room for the button on the lower edge of the bubble.
+        message_->Owner()->box->SetInsets(goes_on ? Rect{48, 52, 48, 24} : Rect{48, 30, 48, 26});
         accept_->SetActive(goes_on);
         bust_->SetSprite(m.Asleep ? "bust_SleepingBeauty_Sleep2" : "bust_SleepingBeauty_Happy");
         constexpr float kAside = 545;
         body_->SetAt({kAside * (static_cast<int>(m.DirectionState) - 1), 20});
     }
     void OnOpened() override {
-        Rest();
+        EndAnimation();
         TutorialWindow::OnOpened();
     }
 
@@ -86,7 +88,7 @@ protected:
         Tween::Kill(this);
         Tween(this).RealTime().Append(FadeTo(&*body_, 0, close_seconds));
     }
-    void Rest() override {
+    void EndAnimation() override {
         Tween::Kill(this);
         body_->SetAlpha(1);
         bubble_->SetScale({1, 1, 1});
@@ -131,21 +133,21 @@ protected:
         PlaySound(SoundId::PopupOpen);
         Tween::Kill(this);
         body_->SetScale({0.7F, 0.7F, 1});
-        Where()->box->SetAlpha(0);
+        Owner()->box->SetAlpha(0);
         Tween(this)
             .RealTime()
-            .Insert(0, FadeTo(Where()->box, 1, 0.2))
+            .Insert(0, FadeTo(Owner()->box, 1, 0.2))
             .Insert(0, ScaleTo(&*body_, 1, show_seconds).Ease(Ease::OutBack));
     }
     void AnimateClose() override {
         PlaySound(SoundId::PopupClose);
         Tween::Kill(this);
-        Tween(this).RealTime().Append(FadeTo(Where()->box, 0, close_seconds));
+        Tween(this).RealTime().Append(FadeTo(Owner()->box, 0, close_seconds));
     }
-    void Rest() override {
+    void EndAnimation() override {
         Tween::Kill(this);
         body_->SetScale({1, 1, 1});
-        Where()->box->SetAlpha(1);
+        Owner()->box->SetAlpha(1);
     }
 
 private:

@@ -1,5 +1,5 @@
-// Celebrates an islander who woke, a wonder that stands, or a set that is complete. One tap gives the reward of the
-// quest that asked for it, the back key as well.
+// Windows that celebrate a new islander, a new wonder, a complete set, or a new piece of a season. A tap or the back
+// key gives the reward and closes the window.
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -20,7 +20,7 @@ template <class Model>
 class UnlockedWindow : public Showing<Model, Window> {
 public:
     void OnCreated() override {
-        this->Where()->Find("backLayer")->template Get<Button>()->OnClick.Connect(this, [this] { OnBack(); });
+        this->Owner()->Find("backLayer")->template Get<Button>()->OnClick.Connect(this, [this] { OnBack(); });
     }
     void OnShow() override {
         PlaySound(SoundId::PopupUnlocked);
@@ -31,8 +31,8 @@ public:
                                                     "   " + RewardValue::Text(rewards, "   "));
         if (this->Model().Piece > 0) Fill(this->Model().Piece);
         if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(false);
-        this->Where()->box->SetAlpha(0);
-        Tween(this).Append(FadeTo(this->Where()->box, 1, 0.3));
+        this->Owner()->box->SetAlpha(0);
+        Tween(this).Append(FadeTo(this->Owner()->box, 1, 0.3));
     }
     void OnOpened() override { may_tap_ = true; }
     void OnBack() override {
@@ -53,9 +53,10 @@ public:
     }
     void OnClose() override {
         if (const auto main = UIService::Current()->GetShowed<MainWindow>()) main->FadeSides(true);
-        Tween(this).Append(FadeTo(this->Where()->box, 0, this->close_seconds));
+        Tween(this).Append(FadeTo(this->Owner()->box, 0, this->close_seconds));
     }
-    void OnClosed() override {  // without a tap, when the game leaves the island
+    // Gives the reward if the window was closed without a tap, as when the player leaves the island.
+    void OnClosed() override {
         const auto quest = std::exchange(this->Model(), {}).Quest;
         if (quest && quest->State == QuestState::Completed) QuestDialogs::FastCompleteQuest(*quest);
     }
@@ -64,10 +65,10 @@ protected:
     virtual void Fill(int piece) = 0;
     virtual std::string ReportedAs() { return PieceType::Parse(this->Model().Piece); }
     void Text(const char* label, const std::string& text) {
-        this->Where()->Find(label)->template Get<Label>()->SetText(text);
+        this->Owner()->Find(label)->template Get<Label>()->SetText(text);
     }
     void Picture(const char* container, int piece, Vec2 size) {
-        SceneObject* place = this->Where()->Find(container);
+        SceneObject* place = this->Owner()->Find(container);
         SceneObject* picture = place->Find("thing") ? place->Find("thing") : place->AddChild("thing");
         auto* box = picture->GetOrAdd<Box>();
         box->SetPivot({0.5F, 0});
@@ -94,12 +95,12 @@ public:
     void Fill(int piece) override {
         const auto* islander = Islander::ByPiece(piece);
         Text("#CharacterNameLabel", NameOf(piece));
-        Where()->Find("ribbon/header")->Get<Label>()->SetText(LocalizationService::Get("character.unlocked"));
-        auto* place = Where()->Find("#UnlockedCharacterContainer");
+        Owner()->Find("ribbon/header")->Get<Label>()->SetText(LocalizationService::Get("character.unlocked"));
+        auto* place = Owner()->Find("#UnlockedCharacterContainer");
         if (!view_) {
             view_ = UIService::Current()->PoolContainer().Create<IslanderView>("ui/islander");
-            place->AddChild(Share(view_->Where()), Keep::Nothing);
-            view_->Where()->SetScale({1.2F, 1.2F, 1});
+            place->AddChild(Share(view_->Owner()), Keep::Nothing);
+            view_->Owner()->SetScale({1.2F, 1.2F, 1});
         }
         if (islander) view_->Show(islander->Id, CharacterSide::Right, CharacterEmotion::Unlock);
     }

@@ -1,4 +1,4 @@
-// Sells the copy that a balloon carries.
+// Window that sells a piece from a balloon (world/sky/clone_balloons.h).
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/localization.h"
@@ -35,7 +35,8 @@ public:
         bought_ = true;
         Close();
     }
-    // Paid for and given in one go, so that no save falls between them.
+    // Takes the price here, not in OnClickBuy(). OnBought() gives the piece right afterwards, so a save has both
+    // changes or neither.
     void OnClosed() override {
         piece_->Show("");
         const CloneOffer offer = std::exchange(Model(), {});

@@ -1,4 +1,5 @@
-// Gives the player what she is owed. It stays until she takes it.
+// Window with the rewards for something that the player has lost through an update (economy/compensations.h). Only the
+// collect button closes it.
 #include "core/analytics.h"
 #include "core/localization.h"
 #include "economy/compensations.h"
@@ -29,7 +30,7 @@ public:
         if (std::exchange(collected_, true)) return;
         const auto owed = Saved<CompensationsComponent>();
         const auto rewards = owed ? owed->Claim(Model().Uid) : std::vector<CurrencyPair>();
-        CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*collect_->Where()->box));
+        CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*collect_->Owner()->box));
         AnalyticsService::Current()->SendPurchase("screen_compensation", "replace_piece", {}, rewards);
         Close();
     }

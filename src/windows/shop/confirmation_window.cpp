@@ -29,7 +29,7 @@ public:
     }
     void OnClickBuy() {
         if (std::exchange(accepted_, true)) return;
-        Model().OnAccept(buy_->Where());
+        Model().OnAccept(buy_->Owner());
         Close();
     }
     void OnClosed() override {

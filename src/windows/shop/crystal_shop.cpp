@@ -26,7 +26,7 @@ private:
 };
 const InTemplates<CrystalShopWindow, Popup> registered("CrystalShopWindow");
 
-// Crystals, or an offer: all that it holds, and its time.
+// A card that sells crystals, or an offer. An offer shows all its rewards and the time left.
 class CrystalCard : public ShopCard {
 public:
     static void Describe(Fields<CrystalCard>& f) {
@@ -38,19 +38,19 @@ public:
         sold_ = false;
         ShopCard::OnFill();
         green_->SetActive(IsOffer());
-        offer_->Where()->SetActive(IsOffer());
-        goods_->Where()->SetActive(!IsOffer());
-        name_->Where()->SetActive(!IsOffer());
+        offer_->Owner()->SetActive(IsOffer());
+        goods_->Owner()->SetActive(!IsOffer());
+        name_->Owner()->SetActive(!IsOffer());
         if (!IsOffer()) return;
         ShowRewards(GameData<OfferDataManager>()->GetOfferDef(Item().Name)->RewardsDef);
-        ShowWhetherThere(true);
+        SetOfferActive(true);
         Tick();
     }
     void Tick() {
         if (!IsOffer()) return;
         const auto end = GameData<OfferDataManager>()->EndOf(Item().Name);
         if (end) time_->SetText(DateTimeExtension::GetTimeLeftText(*end, true, {.colon = false, .days = true}));
-        if (there_ != end.has_value()) ShowWhetherThere(end.has_value());
+        if (active_ != end.has_value()) SetOfferActive(end.has_value());
     }
     void OnClickInfo() { UIService::Current()->ShowWindow(ChancesOf(Title(), ChestsAmong(Item().Products))); }
 
@@ -63,13 +63,13 @@ protected:
         return sold_ ? LocalizationService::Get("common.message.sold") : ShopCard::ClosedText(state);
     }
     void OnBought() override {
-        if (IsOffer()) {  // it was reported as it was handed out
+        if (IsOffer()) {
             sold_ = true;
             time_->SetText(LocalizationService::Get("window.shop.offer.thank"));
             Refresh();
         } else ShopCard::OnBought();
         const auto is_piece = [](const auto& pair) { return PieceType::Parse(pair.Currency) != PieceType::None; };
-        auto* window = Where()->GetAbove<CrystalShopWindow>();
+        auto* window = Owner()->GetAbove<CrystalShopWindow>();
         if (window && (window->Model().IsSingle || std::ranges::any_of(Goods(), is_piece))) window->Close();
     }
 
@@ -84,12 +84,12 @@ private:
         const auto* def = GameData<OfferDataManager>()->GetOfferDef(Item().Name);
         return LocalizationService::Get("window.specialoffer." + def->BaseUid() + ".title");
     }
-    void ShowWhetherThere(bool there) {
-        there_ = there;
-        offer_->SetAlpha(there ? 1 : 0.5F);
+    void SetOfferActive(bool active) {
+        active_ = active;
+        offer_->SetAlpha(active ? 1 : 0.5F);
         Refresh();
     }
-    // Three lie as one above two.
+    // Shows the rewards in two rows. If their number is odd, the lower row has one more.
     void ShowRewards(const std::vector<OfferDef::Reward>& all) {
         const auto half = all.begin() + static_cast<std::ptrdiff_t>(all.size() / 2);
         above_->Fill<OfferReward>({all.begin(), half});
@@ -100,11 +100,11 @@ private:
     Handle<Label> time_;
     Handle<List> above_, below_;
     Handle<SceneObject> info_;
-    bool there_ = true, sold_ = false;
+    bool active_ = true, sold_ = false;
 };
 const InTemplates<CrystalCard, ShopCard> crystal_card("CrystalCard");
 
-// Those with a time, the one that ends soonest first.
+// Active offers with a time limit, as products of this shop. Sorted by end time.
 std::vector<ShopDef> Offers() {
     const auto offers = GameData<OfferDataManager>();
     auto all = offers ? offers->GetCurrentFieldActiveOffers() : std::vector<const OfferDef*>();

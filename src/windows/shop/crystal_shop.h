@@ -3,5 +3,6 @@
 
 struct CrystalShop {
     static constexpr auto kWindow = "HardShopWindow";
-    bool IsSingle = false;  // closes once something was bought: the player came for what she lacked
+    // True: closes after the first purchase, because the player only lacked crystals for something else.
+    bool IsSingle = false;
 };

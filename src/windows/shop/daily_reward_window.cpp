@@ -1,5 +1,5 @@
-// The presents of all days: those that were claimed, today's with its button, and what is still to come. Only claiming
-// closes it.
+// Window with the daily gifts: those already claimed, today's gift with a button, and the next ones. It stays open
+// until the player claims today's gift.
 #include "board/piece_type.h"
 #include "core/analytics.h"
 #include "core/localization.h"
@@ -45,24 +45,24 @@ public:
         icon_->Show(def.Icon);
         icon_->SetSepia(day < today);
         light_->SetActive(day == today);
-        claim_->Where()->SetActive(day == today);
+        claim_->Owner()->SetActive(day == today);
         ::SetText(*claim_, LocalizationService::Get("common.button.claim"));
-        lock_->Where()->SetActive(day != today);
+        lock_->Owner()->SetActive(day != today);
         lock_->SetText(RewardText(day < today ? "item.claimed" : "item.locked"));
         check_->SetActive(day < today);
-        Where()->box->SetAlpha(day < today ? 0.6F : 1);
+        Owner()->box->SetAlpha(day < today ? 0.6F : 1);
     }
 
 private:
     void Claim() {
         if (std::exchange(claimed_, true)) return;
         const auto rewards = Item().Def.Rewards;
-        CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*claim_->Where()->box));
+        CurrencyHelper::Grant(rewards)->Fly(ScreenPoint(*claim_->Owner()->box));
         if (const auto daily = GameData<DailyRewardDataManager>()) daily->ClaimCurrentDay();
         AnalyticsService::Current()->SendPurchase("screen_dailyreward", "day" + std::to_string(Item().Day), {},
                                                   rewards);
         AnalyticsService::Current()->SendDailyRewardClaim(Item().Day + 1);
-        Window::Of(*Where())->Close();
+        Window::Of(*Owner())->Close();
     }
     Handle<Label> day_, rewards_, lock_;
     Handle<Icon> icon_;
@@ -81,13 +81,14 @@ public:
     void OnShow() override {
         SetTitle(RewardText("title"));
         message_->SetText(RewardText("message"));
-        close->Where()->SetActive(Model().Defs.empty());
+        close->Owner()->SetActive(Model().Defs.empty());
         std::vector<PresentOfADay> all;
         for (const auto& def : Model().Defs) all.push_back({def, static_cast<int>(all.size()), Model().Day});
         days_->Fill<DailyRewardCard>(all);
         scroll_->SetPosition({0, 0});
     }
-    void OnOpened() override {  // today's comes into sight
+    // Scrolls to today's gift.
+    void OnOpened() override {
         const int last = days_->Size() - 1;
         if (last < 1 || Model().Day < 1) return;
         const float part = static_cast<float>(Model().Day) / static_cast<float>(last);
@@ -100,7 +101,7 @@ public:
     }
     void OnClose() override { Tween::Kill(days_); }
     void OnBack() override {
-        if (Model().Defs.empty()) Close();  // there is nothing to claim
+        if (Model().Defs.empty()) Close();  // Else the player must claim today's gift first.
     }
 
 private:

@@ -1,7 +1,8 @@
-// Energy for coins, for a film, and a few times a day for nothing.
+// The energy shop: sells energy for coins or a video ad. A few times a day, the player may turn over a free lottery
+// card.
 #include <algorithm>
 #include "board/first_board.h"
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "core/analytics.h"
 #include "core/currency.h"
 #include "core/lessons.h"
@@ -27,58 +28,61 @@ int Step() {
 
 Handle<MarketLogicComponent> Market() { return BoardPart<MarketLogicComponent>(); }
 
-struct Sale {  // as reports tell of it
+// A purchase, as reported to analytics.
+struct Sale {
     std::string_view place, reason;
     CurrencyPair price;
     std::vector<CurrencyPair> goods;
     void Report() const { AnalyticsService::Current()->SendPurchase(place, reason, {price}, goods); }
 };
 
-// In her first lesson, at home, the player gets one pack for nothing, and nothing else is to be had. A lucky card is
-// free, a few times a day.
+// A pack of energy, a video ad or the lottery card. Before the player has completed the energy lesson, the shop of the
+// main island gives them one pack for free, and all other cards are locked.
 class EnergyCard : public ShopCard {
 public:
     static void Describe(Fields<EnergyCard>&) {}
     void OnFill() override {
         lesson_ = IsBeforeLesson() && !Item().Extras.empty();
         ShopCard::OnFill();
-        there_ = Market() && Market()->IsFreeEnergyThere();
+        available_ = Market() && Market()->IsFreeEnergyThere();
         Tick();
-        if (IsFilm() && Now() == State::OnSale) AnalyticsService::Current()->SendAd(AdPlace::EnergyShopHere());
-        if (Now() != State::Locked && !lesson_ && (IsFree() || IsFilm()))
+        if (IsVideoAd() && Now() == State::OnSale) AnalyticsService::Current()->SendAd(AdPlace::EnergyShopHere());
+        if (Now() != State::Locked && !lesson_ && (IsLotteryCard() || IsVideoAd()))
             ShowSticker(LocalizationService::Get("window.shop.energy.item.ad"), true);
         Tween::Kill(buy_);
-        buy_->Where()->SetScale({1, 1, 1});
-        if (IsFilm() && Now() == State::OnSale) Hop();
+        buy_->Owner()->SetScale({1, 1, 1});
+        if (IsVideoAd() && Now() == State::OnSale) Hop();
     }
-    void Tick() {  // of a lucky card: how long it is there, or when it comes
+    // Only for the lottery card: shows how long it is available, or when the next one comes.
+    void Tick() {
         const auto market = Market();
-        if (!IsFree() || !market) return;
-        const bool there = market->IsFreeEnergyThere();
-        if (std::exchange(there_, there) != there) Refresh();
-        green_->SetActive(there);
+        if (!IsLotteryCard() || !market) return;
+        const bool available = market->IsFreeEnergyThere();
+        if (std::exchange(available_, available) != available) Refresh();
+        green_->SetActive(available);
         const auto left = [](const TimerComponent& timer) {
             return DateTimeExtension::GetTimeLeftText(timer.CompleteTime, timer.UseUTC, {.icon = true});
         };
         amount_->SetText(LocalizationService::Get(Item().Name));
         name_->SetText(
-            !there ? left(*market->ResetEnergyTimer)
+            !available ? left(*market->ResetEnergyTimer)
             : market->FirstFreeEnergyClaimed()
                 ? Format(LocalizationService::Get("window.shop.energy.disappear"), left(*market->ClaimEnergyTimer))
                 : LocalizationService::Get("window.shop.energy.first"));
     }
     using ShopCard::Refresh;
-    bool IsTaught() const {  // it is what her lesson is about
-        return lesson_ || (IsFree() && TutorialProgressService::IsUnderWay(Lesson::Lottery));
+    // True if the current lesson is about this card. An arrow then points at the card's button.
+    bool IsTaught() const {
+        return lesson_ || (IsLotteryCard() && TutorialProgressService::IsUnderWay(Lesson::Lottery));
     }
-    SceneObject& Place() const { return *buy_->Where(); }
+    SceneObject& Place() const { return *buy_->Owner(); }
 
 protected:
     State Now() const override {
         if (!lesson_ && IsBeforeLesson()) return State::Locked;
-        if (IsFilm() && AdsService::IsLocked()) return State::Locked;
-        if (IsFilm() && !AdsService::IsAvailable(AdPlace::EnergyShopHere())) return State::NotSold;
-        const auto market = IsFree() ? Market() : nullptr;
+        if (IsVideoAd() && AdsService::IsLocked()) return State::Locked;
+        if (IsVideoAd() && !AdsService::IsAvailable(AdPlace::EnergyShopHere())) return State::NotSold;
+        const auto market = IsLotteryCard() ? Market() : nullptr;
         return market && !market->IsFreeEnergyThere() ? State::Gone : ShopCard::Now();
     }
     CurrencyPair Price() const override {
@@ -86,20 +90,20 @@ protected:
         return {price.Currency, lesson_ ? 0 : price.Currency == Currency::Coins ? price.Amount * Step() : price.Amount};
     }
     std::string ButtonText() const override {
-        if (IsFilm()) return "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad");
-        const bool dearer = !lesson_ && !IsFree() && Item().Price.Currency == Currency::Coins && Step() > 1;
+        if (IsVideoAd()) return "<sprite name=icon_AD> " + LocalizationService::Get("common.button.ad");
+        const bool dearer = !lesson_ && !IsLotteryCard() && Item().Price.Currency == Currency::Coins && Step() > 1;
         return ShopCard::ButtonText() + (dearer ? "*" : "");
     }
     std::string ClosedText(State state) const override {
-        if (const auto constants = GameData<ConstantsDataManager>(); IsFilm() && AdsService::IsLocked() && constants)
+        if (const auto constants = GameData<ConstantsDataManager>(); IsVideoAd() && AdsService::IsLocked() && constants)
             return Format(LocalizationService::Get("window.market.item.locked.message", "{0}"),
                           std::to_string(constants->StartLevelAD));
-        return IsFilm() && state == State::NotSold ? LocalizationService::Get("window.shop.energy.item.noFilm")
-                                                   : ShopCard::ClosedText(state);
+        return IsVideoAd() && state == State::NotSold ? LocalizationService::Get("window.shop.energy.item.noFilm")
+                                                      : ShopCard::ClosedText(state);
     }
     void OnClick() override {
-        if (IsFilm()) return WatchFilm();
-        if (!IsFree()) return ShopCard::OnClick();
+        if (IsVideoAd()) return WatchVideoAd();
+        if (!IsLotteryCard()) return ShopCard::OnClick();
         UIService::Current()->ShowWindow(EnergyLottery{{this, [this] {
                                                             ThisSale().Report();
                                                             if (const auto market = Market()) market->FreeEnergyClaim();
@@ -108,13 +112,13 @@ protected:
     }
     void OnBought() override {
         ThisSale().Report();
-        HasSold();
-        SendIsland();
+        FinishSale();
+        UploadSave();
     }
 
 private:
     void Hop() {
-        const auto to = [this](float x, float y, double seconds) { return ScaleTo(buy_->Where(), {x, y, 1}, seconds); };
+        const auto to = [this](float x, float y, double seconds) { return ScaleTo(buy_->Owner(), {x, y, 1}, seconds); };
         Tween(this)
             .Tagged(buy_)
             .Wait(1.3)
@@ -125,30 +129,32 @@ private:
             .Append(to(1.1F, 0.9F, 0.08))
             .Append(to(1, 1, 0.5).Ease(Ease::OutSine));
     }
-    static void SendIsland() {  // what she had for money or time isn't lost with the device
+    // Uploads the save at once, so that purchases aren't lost with the device.
+    static void UploadSave() {
         if (!ProfileCloudService::Current()) return;
-        WholeSave::Finish();
+        PendingChanges::Finish();
         ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
     }
-    void HasSold() {
+    void FinishSale() {
         ShopCard::OnBought();
         gone_ = gone_ || lesson_;
         if (const auto energy = Energy()) energy->IncrementPrice(Item());
         Refresh();
-        Touch::Changed(*buy_);  // she sees what came before she pays for more
+        // The price may be higher now: a quick second tap must not pay it.
+        Touch::Changed(*buy_);
     }
-    // She has what it pays, though the shop may be closed by then.
-    void WatchFilm() {
+    // The player gets the energy even if the shop has been closed during the ad.
+    void WatchVideoAd() {
         busy_ = true;
         const auto place = AdPlace::EnergyShopHere();
         AdsService::Current()->Play(
-            place, Always{[card = Handle(this), sale = ThisSale(), place, from = ScreenPoint(*buy_->Where()->box)] {
+            place, Always{[card = Handle(this), sale = ThisSale(), place, from = ScreenPoint(*buy_->Owner()->box)] {
                 CurrencyHelper::PlaySoundOnPurchase(sale.goods);
                 CurrencyHelper::Grant(sale.goods)->Fly(from);
                 AnalyticsService::Current()->SendAdSeen(place);
                 sale.Report();
-                if (card) card->HasSold();
-                SendIsland();
+                if (card) card->FinishSale();
+                UploadSave();
             }},
             {this, [this] {
                  busy_ = false;
@@ -158,7 +164,8 @@ private:
     Sale ThisSale() const {
         return {Item().Uid == Currency::Energy ? "shop_energy" : "shop_eventenergy", Reason(), Price(), Goods()};
     }
-    // Reports know the packs at home by their place in the table, and all others as the second.
+    // For analytics. Packs of the main island are named after their place in the table; all others count as
+    // "energy_adaptive".
     std::string_view Reason() const {
         constexpr std::string_view kReasons[] = {"energy_bonus", "energy_adaptive", "energy_full", "energy_ad"};
         const auto catalogue = GameData<ShopDataManager>();
@@ -169,12 +176,12 @@ private:
         }
         return kReasons[1];
     }
-    bool IsFree() const { return !Item().Delays.empty(); }
-    bool IsFilm() const { return Item().Price.Currency == Currency::AD; }
+    bool IsLotteryCard() const { return !Item().Delays.empty(); }
+    bool IsVideoAd() const { return Item().Price.Currency == Currency::AD; }
     bool IsBeforeLesson() const {
         return Item().Uid == Currency::Energy && !TutorialProgressService::IsCompeted(Lesson::Energy);
     }
-    bool lesson_ = false, there_ = false;
+    bool lesson_ = false, available_ = false;
 };
 const InTemplates<EnergyCard, ShopCard> energy_card("EnergyCard");
 
@@ -206,7 +213,8 @@ public:
             if (const auto card = cards_->At<EnergyCard>(i); card->IsTaught()) Hints().ShowArrow(card->Place(), 2.5F);
     }
     void OnClose() override { ticks_.Stop(); }
-    void Update() override {  // dearer after each few packs, for a while
+    // Updates the cards when prices have changed: they rise after several purchases, and are reset after a day.
+    void Update() override {
         if (std::exchange(step_, Step()) == step_) return;
         WriteRemark();
         for (int i = 0; i < cards_->Size(); ++i) cards_->At<EnergyCard>(i)->Refresh();
@@ -217,7 +225,8 @@ private:
         WriteRemark();
         for (int i = 0; i < cards_->Size(); ++i) cards_->At<EnergyCard>(i)->Tick();
     }
-    void WriteRemark() {  // below the cards, where the window grows for it
+    // Explains higher prices below the cards. The window grows to make room for the text.
+    void WriteRemark() {
         constexpr float kHeight = 796, kRemark = 72;
         const bool dearer = Step() > 1;
         panel_->SetSize({panel_->Size().x, kHeight + (dearer ? kRemark : 0)});

@@ -1,5 +1,6 @@
-// What is missing for an order, to be bought all at once; in the lesson of the first order, and where nobody sells it,
-// to be found.
+// Windows for economy/exchange.h. ExchangeWindow sells the missing ingredients of an order. If they can't be bought,
+// and during the lesson of the first order, it shows where to find them instead. ConvertWindow sells fruit of retired
+// crops.
 #include "board/board_logic.h"
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
@@ -16,7 +17,6 @@
 #include "ui/ui_manager.h"
 
 namespace {
-// A picture and how many.
 class GoodsCard : public ListItem<CurrencyPair> {
 public:
     static void Describe(Fields<GoodsCard>& f) { f.Bind("icon", &GoodsCard::icon_).Bind("label", &GoodsCard::label_); }
@@ -45,19 +45,19 @@ public:
         const bool lesson = IsLesson();
         const auto& price = Model().Price;
         SetTitle(LocalizationService::Get("window.exchange.ingredients.title"));
-        message_->SetText(LocalizationService::Get(lesson           ? "window.exchange.ingredients.tutor"
-                                                   : !price         ? "window.exchange.ingredients.soldOut"
-                                                   : SomeLieAbout() ? "window.exchange.ingredients.lieAbout"
-                                                                    : "window.exchange.ingredients.message"));
+        message_->SetText(LocalizationService::Get(lesson             ? "window.exchange.ingredients.tutor"
+                                                   : !price           ? "window.exchange.ingredients.soldOut"
+                                                   : AreSomeOnBoard() ? "window.exchange.ingredients.lieAbout"
+                                                                      : "window.exchange.ingredients.message"));
         missing_->Fill<GoodsCard>(Model().Products);
-        buy_->Where()->SetActive(!lesson && price);
-        find_->Where()->SetActive(lesson || !price);
+        buy_->Owner()->SetActive(!lesson && price);
+        find_->Owner()->SetActive(lesson || !price);
         if (price)
             SetText(*buy_, Format(LocalizationService::Get("common.button.buyAll", "{0}"), CurrencyText::Of(*price)));
         SetText(*find_, LocalizationService::Get("common.button.find"));
     }
     void OnOpened() override {
-        if (IsLesson()) Hints().ShowArrow(*find_->Where(), 5, {0, 60});
+        if (IsLesson()) Hints().ShowArrow(*find_->Owner(), 5, {0, 60});
     }
     void OnClickBuy() {
         if (bought_ || !Model().Price || !CurrencyHelper::IsCanPurchase(*Model().Price, true)) return;
@@ -84,7 +84,8 @@ public:
 
 private:
     static bool IsLesson() { return !TutorialProgressService::IsCompeted(Lesson::FirstOrder); }
-    bool SomeLieAbout() {  // on the island: only what she has tapped counts
+    // True if some of the missing ingredients lie on the board. The window then asks the player to collect them.
+    bool AreSomeOnBoard() {
         const auto board = FirstBoard();
         return board && std::ranges::any_of(Model().Products, [&](const CurrencyPair& missing) {
                    const int type = PieceType::Parse(missing.Currency);
@@ -130,7 +131,7 @@ private:
     Handle<Label> message_;
     Handle<Button> convert_;
     Handle<GoodsCard> price_, product_;
-    std::shared_ptr<Earned> converted_;
+    std::shared_ptr<EarnedRewards> converted_;
     bool clicked_ = false;
 };
 const InTemplates<ConvertWindow, Popup> convert("ConvertWindow");

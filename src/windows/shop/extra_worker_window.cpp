@@ -1,4 +1,5 @@
-// One builder more for a while: what she costs, how long she stays, and her good-bye.
+// Window of the extra builder, who works for a limited time. It sells this builder, shows how long they stay, and says
+// goodbye.
 #include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/currency.h"
@@ -21,7 +22,8 @@ constexpr auto kBuyCount = Currency::WorkerBuyCount;
 Handle<WorkersComponent> Workers() { return BoardPart<WorkersComponent>(); }
 std::string WorkerText(const std::string& key) { return LocalizationService::Get("window.worker." + key); }
 
-// Each hire in a row has an offer of its own; where that can't be sold, an earlier one holds.
+// Returns the offer for the next extra builder. The table has an offer for each hire in a row: the first, the second,
+// and so on. If the store doesn't sell the right one, returns the one before.
 std::optional<ShopDef> Offer() {
     const auto catalogue = GameData<ShopDataManager>();
     const auto offers = catalogue ? catalogue->Products(Currency::Worker) : std::vector<ShopDef>();
@@ -43,7 +45,7 @@ public:
     }
     void OnCreated() override { close->OnClick.Connect(this, &ExtraWorkerWindow::Leave); }
     void OnShow() override;
-    void OnBack() override {}  // only its buttons close it
+    void OnBack() override {}  // Only the buttons close this window.
     void OnClose() override;
 
 private:
@@ -77,12 +79,12 @@ void ExtraWorkerWindow::OnShow() {
     bust_->SetSprite(std::string("bust_Buck_") + kMoods[static_cast<int>(state_)]);
     first_->SetText(WorkerText(words + "1"));
     second_->SetText(WorkerText(IsOffer() ? "offer.purchase.message2" : words + "2"));
-    counter_->Where()->Parent()->SetActive(IsOffer());
+    counter_->Owner()->Parent()->SetActive(IsOffer());
     counter_->SetText(Format(WorkerText("counter"), "+1",
                              std::to_string(days) + LocalizationService::Get("common.abbreviation.day", "")));
-    time_->Where()->Parent()->SetActive(state_ == OnBoard);
-    accept_->Where()->SetActive(!IsOffer());
-    buy_->Where()->SetActive(IsOffer() && offer_);
+    time_->Owner()->Parent()->SetActive(state_ == OnBoard);
+    accept_->Owner()->SetActive(!IsOffer());
+    buy_->Owner()->SetActive(IsOffer() && offer_);
     SetText(*accept_, LocalizationService::Get("common.button.ok"));
     if (IsOffer() && offer_)
         SetText(*buy_, offer_->Price.Currency == Currency::Cash ? StoreService::PriceText(offer_->PurchaseKey)
@@ -101,7 +103,7 @@ void ExtraWorkerWindow::ShowTime() {
 
 void ExtraWorkerWindow::OnClickBuy() {
     if (buying_ || !offer_ || !Workers() || Workers()->Extra->IsStarted) return;
-    const Vec2 from = ScreenPoint(*buy_->Where()->box);
+    const Vec2 from = ScreenPoint(*buy_->Owner()->box);
     if (offer_->Price.Currency != Currency::Cash) {
         if (!CurrencyHelper::Spend(offer_->Price)) return;
         Workers()->InitExtra();
@@ -119,7 +121,7 @@ void ExtraWorkerWindow::OnHired() {
     hired_ = true;
     Close();
 }
-// Who says no is offered the first one again.
+// If the player declines, the number of hires in a row is reset: next time, the window shows the first offer again.
 void ExtraWorkerWindow::OnClose() {
     ticks_.Stop(), end_.Stop();
     if (const int hires = CurrencyHelper::Balance(kBuyCount); !hired_ && IsOffer() && hires > 0)

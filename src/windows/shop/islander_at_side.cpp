@@ -4,17 +4,17 @@
 static const InTemplates<IslanderAtSide> registered("IslanderAtSide");
 
 void IslanderAtSide::Enter(std::string_view id) {
-    if (!who_) {
-        who_ = UIService::Current()->PoolContainer().Create<IslanderView>("ui/islander");
-        Where()->AddChild(Share(who_->Where()), Keep::Nothing);
+    if (!islander_) {
+        islander_ = UIService::Current()->PoolContainer().Create<IslanderView>("ui/islander");
+        Owner()->AddChild(Share(islander_->Owner()), Keep::Nothing);
     }
-    who_->Show(id, CharacterSide::Left);
-    Slide(-1300, -480, Window::Of(*Where())->show_seconds, Ease::OutBack);
+    islander_->Show(id, CharacterSide::Left);
+    Slide(-1300, -480, Window::Of(*Owner())->show_seconds, Ease::OutBack);
 }
-void IslanderAtSide::Leave() { Slide(-480, -1300, Window::Of(*Where())->close_seconds, Ease::InBack); }
+void IslanderAtSide::Leave() { Slide(-480, -1300, Window::Of(*Owner())->close_seconds, Ease::InBack); }
 void IslanderAtSide::Slide(float from, float to, double seconds, Ease::Fn ease) {
     Tween::Kill(this);
-    auto* box = Where()->box;
+    auto* box = Owner()->box;
     box->SetAt({from, box->At().y});
     Tween(this).Append(To(box, &Box::At, &Box::SetAt, Vec2{to, box->At().y}, seconds).Ease(ease));
 }

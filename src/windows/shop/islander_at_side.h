@@ -1,4 +1,5 @@
-// A place beside the middle of a window, into which an islander slides as the window comes, and out again as it goes.
+// An islander beside the content of a window. Call Enter() when the window opens and Leave() when it closes: the
+// islander slides in and out together with the window.
 #pragma once
 #include "engine/scene/moves.h"
 #include "quests/islander_view.h"
@@ -11,5 +12,5 @@ public:
 
 private:
     void Slide(float from, float to, double seconds, Ease::Fn ease);
-    Handle<IslanderView> who_;
+    Handle<IslanderView> islander_;
 };

@@ -1,4 +1,4 @@
-// What chests can give, and how likely it is.
+// Window with the possible contents of chests, and their chances.
 #include "board/piece_type.h"
 #include "core/localization.h"
 #include "engine/system/culture.h"
@@ -32,13 +32,13 @@ public:
         f.Bind("list/content", &LootBoxSlot::pieces_).Bind("btnInfo", &LootBoxSlot::info_);
     }
     void OnCreated() override {
-        info_->OnClick.Connect(this, [this] {  // a second tap takes it away
-            auto& hints = Window::Of(*Where())->Hints();
+        info_->OnClick.Connect(this, [this] {  // A second tap hides the explanation.
+            auto& hints = Window::Of(*Owner())->Hints();
             const bool again = static_cast<bool>(bubble_);
             hints.ClearArrows();
             if (again) return;
             bubble_ =
-                InThisUse(hints.ShowBubble(*info_->Where(), LocalizationService::Get("window.market.hint")).Get());
+                InThisUse(hints.ShowBubble(*info_->Owner(), LocalizationService::Get("window.market.hint")).Get());
         });
     }
     void OnFill() override {
@@ -65,9 +65,10 @@ public:
         f.Bind("#message", &LootBoxWindow::message_).Bind("panel/content/inset/list/content", &LootBoxWindow::slots_);
     }
     void OnShow() override {
-        constexpr float kFrame = 222, kSlot = 284, kMost = 856;  // as high as what it shows
+        // The height of the window depends on the number of slots.
+        constexpr float kFrame = 222, kSlot = 284, kMaxHeight = 856;
         const auto slots = static_cast<float>(std::max<std::size_t>(1, Model().Slots.size()));
-        panel_->SetSize({panel_->Size().x, std::min(kFrame + kSlot * slots, kMost)});
+        panel_->SetSize({panel_->Size().x, std::min(kFrame + kSlot * slots, kMaxHeight)});
         SetTitle(Model().Title);
         message_->SetText(Model().Message);
         slots_->Fill<LootBoxSlot>(Model().Slots);

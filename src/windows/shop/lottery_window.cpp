@@ -1,4 +1,5 @@
-// Twelve cards that lie face down, and Fergal, who lets the player turn one over.
+// Window of the energy lottery (trade/lottery.h): twelve cards that lie face down. The player may turn over one of
+// them.
 #include "board/first_board.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
@@ -14,7 +15,8 @@
 #include "ui/ui_manager.h"
 
 namespace {
-class LotteryCard : public ListItem<std::vector<CurrencyPair>> {  // empty: it still lies face down
+// A card of the lottery. Its item is the list of its rewards, which is empty while the card is face down.
+class LotteryCard : public ListItem<std::vector<CurrencyPair>> {
 public:
     static void Describe(Fields<LotteryCard>& f) {
         f.Bind("gift", &LotteryCard::shut_).Bind("gift/face/back", &LotteryCard::back_);
@@ -60,7 +62,7 @@ public:
     }
     void OnClose() override { MoveHero(place_ - kAside, 0, 0.25, Ease::InBack); }
 
-    // The free energy is used up in the same step in which the card pays, whoever offered it.
+    // Claims the free energy in the frame in which the player gets the rewards: a save has both changes or neither.
     void Opened(const LotteryCard& opened) {
         if (const auto market = BoardPart<MarketLogicComponent>()) market->FreeEnergyClaim();
         Model().OnClick.Once();
@@ -87,19 +89,19 @@ const InTemplates<EnergyLotteryWindow, Popup> registered("EnergyLotteryWindow");
 void LotteryCard::OnFill() {
     Tween::Kill(back_);
     const bool open = !Item().empty();
-    const auto& face = back_->Where()->Parent();
+    const auto& face = back_->Owner()->Parent();
     back_->SetSprite(Index() % 2 == Index() / 6 % 2 ? "ui_lucky_purple" : "ui_lucky_blue");
     back_->SetMaterial(nullptr);
     face->SetTurn({0, 0, 0});
-    shut_->Where()->SetActive(!open);
-    shut_->Where()->SetScale({1, 1, 1});
-    shut_->Where()->box->interactive = true;
+    shut_->Owner()->SetActive(!open);
+    shut_->Owner()->SetScale({1, 1, 1});
+    shut_->Owner()->box->interactive = true;
     open_->SetActive(open);
     open_->SetScale({1, 1, 1});
-    light_->Where()->SetActive(false);
+    light_->Owner()->SetActive(false);
     label_->SetText(CurrencyText::Of(Item(), "\n"));
     if (open) return;
-    // They sway a little, each in its own time.
+    // Closed cards sway. Random starting points keep them out of step.
     Tween(this)
         .Tagged(back_)
         .Append(TurnTo(face, {0, 0, 2.5F}, 0.7).Ease(Ease::InOutSine))
@@ -110,7 +112,7 @@ void LotteryCard::OnFill() {
 }
 void LotteryCard::Lock() {
     Tween::Kill(back_);
-    shut_->Where()->box->interactive = false;
+    shut_->Owner()->box->interactive = false;
     back_->SetMaterial(Material::Named("UiSepia"));
 }
 
@@ -118,9 +120,9 @@ void LotteryCard::TurnOver() {
     constexpr double kHalf = 0.2, kFlight = 0.4;
     const auto lottery = GameData<LotteryDataManager>();
     if (!lottery || !Item().empty()) return;
-    auto& window = *Where()->GetAbove<EnergyLotteryWindow>();
+    auto& window = *Owner()->GetAbove<EnergyLotteryWindow>();
     if (const auto market = BoardPart<MarketLogicComponent>(); market && !market->IsFreeEnergyThere())
-        return window.Close();  // she has waited too long
+        return window.Close();  // The free energy has expired.
     const auto rewards = lottery->GetRewards();
     if (rewards.empty()) return;
     item_ = rewards;
@@ -131,17 +133,17 @@ void LotteryCard::TurnOver() {
     PlaySound(SoundId::GiftOpen);
 
     Tween::Kill(back_);
-    shut_->Where()->box->interactive = false;
+    shut_->Owner()->box->interactive = false;
     label_->SetText(CurrencyText::Of(rewards, "\n"));
-    light_->Where()->SetActive(true);
+    light_->Owner()->SetActive(true);
     open_->SetScale({0, 1.1F, 1});
     Tween(this)
-        .Append(ScaleTo(shut_->Where(), {0, 1.1F, 1}, kHalf).Ease(Ease::InSine))
+        .Append(ScaleTo(shut_->Owner(), {0, 1.1F, 1}, kHalf).Ease(Ease::InSine))
         .Call([this] {
-            shut_->Where()->SetActive(false);
+            shut_->Owner()->SetActive(false);
             open_->SetActive(true);
         })
         .Append(ScaleTo(&*open_, {1, 1, 1}, kHalf * 2).Ease(Ease::OutBack))
-        .CallAt(kFlight, [this, earned] { earned->Fly(ScreenPoint(*label_->Where()->box)); });
+        .CallAt(kFlight, [this, earned] { earned->Fly(ScreenPoint(*label_->Owner()->box)); });
 }
 }  // namespace

@@ -19,15 +19,15 @@ void MarketBucket::Empty() {
     Tween::Kill(this);
     Tween::Kill(ship_);
     while (!flying_->Children().empty()) flying_->Children().back()->Destroy();
-    ship_->SetParent(*Where(), Keep::Nothing);
-    ship_->SetSibling(0);
+    ship_->SetParent(*Owner(), Keep::Nothing);
+    ship_->SetSiblingIndex(0);
     ship_->SetPosition({0, 0, 0});
     ship_->SetScale({0, 0, 1});
     cargo_.clear();
-    for (const auto& piece : {piece1_, piece2_, piece3_}) piece->Where()->SetActive(false);
+    for (const auto& piece : {piece1_, piece2_, piece3_}) piece->Owner()->SetActive(false);
 }
 
-// Of the balloon at its full size, which it may still have to reach.
+// Returns where pieces land: the basket as it is at the balloon's full size, as the balloon may still be growing.
 Vec3 MarketBucket::Basket() const {
     const Vec3 size = ship_->Scale();
     ship_->SetScale({1, 1, 1});
@@ -60,34 +60,34 @@ void MarketBucket::Spark(Vec3 at) {
         spark->Destroy();
     });
 }
-// What came last lies in front.
+// Called when a piece lands. Shows the last three pieces, the newest in front.
 void MarketBucket::Land(const std::string& piece) {
     PlaySound(SoundId::DropObject);
     for (const auto& [place, below] : {std::pair(piece3_, piece2_), std::pair(piece2_, piece1_)}) {
-        place->Where()->SetActive(below->Where()->IsActive());
+        place->Owner()->SetActive(below->Owner()->IsActive());
         place->SetSprite(below->GetSprite());
     }
-    piece1_->Where()->SetActive(true);
+    piece1_->Owner()->SetActive(true);
     piece1_->SetSprite(piece);
-    const Vec2 beside = piece2_->Where()->box->At();  // one alone lies in the middle
-    piece1_->Where()->box->SetAt({piece2_->Where()->IsActive() ? -beside.x : 0, beside.y});
+    const Vec2 beside = piece2_->Owner()->box->At();  // A single piece is in the middle.
+    piece1_->Owner()->box->SetAt({piece2_->Owner()->IsActive() ? -beside.x : 0, beside.y});
     Tween::Kill(ship_);
     Tween wobble(this);
     wobble.Tagged(ship_);
     for (const double size : {1.2, 0.95, 1.05, 1.0}) wobble.Append(ScaleTo(&*ship_, size, 0.2).Ease(Ease::InOutSine));
 }
 
-void MarketBucket::SetOff() {
+void MarketBucket::FlyOff() {
     if (cargo_.empty()) return;
-    const auto& window = *Window::Of(*Where());
-    ship_->SetParent(*window.Where(), Keep::World);  // the panel falls without it
+    const auto& window = *Window::Of(*Owner());
+    ship_->SetParent(*window.Owner(), Keep::World);  // Else the balloon would slide down with the panel.
     Tween::Kill(this);
     Tween::Kill(ship_);
     while (!flying_->Children().empty()) flying_->Children().back()->Destroy();
     const double seconds = window.close_seconds;
     Tween(this)
         .Tagged(ship_)
-        .Append(WorldJumpTo(&*ship_, window.Where()->box->InWorld({0.5F, 0.5F}), 3, 1, seconds).Ease(Ease::InOutSine))
+        .Append(WorldJumpTo(&*ship_, window.Owner()->box->InWorld({0.5F, 0.5F}), 3, 1, seconds).Ease(Ease::InOutSine))
         .Insert(0, ScaleTo(&*ship_, 0.8, seconds * 0.7))
-        .Insert(seconds * 0.7, ScaleTo(&*ship_, 0, seconds * 0.3));  // there the air ship grows
+        .Insert(seconds * 0.7, ScaleTo(&*ship_, 0, seconds * 0.3));  // The air ship with the pieces appears here.
 }

@@ -1,15 +1,17 @@
-// A balloon in a window: what the player buys or earns there flies into it. As the window closes it sets off for the
-// island, where the pieces wait in an air ship; the balloon only shows them.
+// A balloon in a window, such as the market's: pieces that the player buys or earns there fly into it. When the window
+// closes, the balloon flies off to the island. This is only an animation: the pieces themselves wait in an air ship
+// (world/sky/air_ships.h).
 #pragma once
 #include "engine/ui/graphic.h"
 
 class MarketBucket : public Behaviour {
 public:
     static void Describe(Fields<MarketBucket>& f);
-    void Empty();                                   // and out of sight
-    void Add(const std::string& piece, Vec3 from);  // a point of the world
+    void Empty();                                   // Removes all pieces and hides the balloon.
+    void Add(const std::string& piece, Vec3 from);  // `from`: in world coordinates.
     void Add(const std::string& piece, const Box& from) { Add(piece, from.InWorld({0.5F, 0.5F})); }
-    void SetOff();
+    // Call when the window closes. Does nothing if the balloon is empty.
+    void FlyOff();
 
 private:
     Vec3 Basket() const;

@@ -1,4 +1,5 @@
-// The market: its tabs, the goods of each, and the balloon that takes what is bought to the island.
+// The market's window: tabs with goods, and a balloon that collects what the player buys. Also the market's button on
+// the main screen.
 #include <algorithm>
 #include "board/first_board.h"
 #include "board/piece_type.h"
@@ -37,7 +38,7 @@ std::string TextOf(const std::string& key, MarketTabType tab) {
     return MarketText((key + kNames[static_cast<int>(tab)]).c_str());
 }
 Handle<MarketLogicComponent> MarketClock() { return BoardPart<MarketLogicComponent>(); }
-bool IsHome() {
+bool IsOnMainIsland() {
     return ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME;
 }
 
@@ -58,13 +59,15 @@ public:
         info_->OnClick.Connect(this, &MarketCard::Explain);
     }
     void OnFill() override;
-    SceneObject& BuyButton() const { return *buy_->Where(); }
+    SceneObject& BuyButton() const { return *buy_->Owner(); }
 
 private:
     void Buy();
     void Take(const Box& from);
     void Explain();
-    bool IsStillThere() const {  // goods and prices change by the clock, also behind a question
+    // False if the goods or the price have changed since the card was filled. This may happen at any time, even while
+    // the player is asked to confirm.
+    bool IsUpToDate() const {
         return Item() && Item()->IsHere() && Item()->Reward() == reward_ && Item()->Price() == price_ &&
                Item()->State() == state_;
     }
@@ -97,21 +100,21 @@ public:
         SetTitle(MarketText("title"));
         SetText(*reset_, Format(MarketText("button.reset"), CurrencyText::Of(PriceOfReset())));
         note_->SetText(TextOf("message.", MarketTabType::Coins));
-        for (int i = 0; const auto& tab : tabs_->Where()->Children()) {
+        for (int i = 0; const auto& tab : tabs_->Owner()->Children()) {
             const auto type = static_cast<MarketTabType>(i++);
             tab->Find("label")->Get<Label>()->SetText(TextOf("toggle.", type));
-            tab->SetActive(type == MarketTabType::Coins || (type == MarketTabType::Island) != IsHome());
+            tab->SetActive(type == MarketTabType::Coins || (type == MarketTabType::Island) != IsOnMainIsland());
         }
-        places_ = {};
+        scroll_positions_ = {};
         earned_.clear();
         if (const auto ships = BoardPart<AirShipLogicComponent>())
             earns_ = ships->OnAdded.Connect(this, [this](const AirShipLogicComponent::Pieces& pieces) {
                 for (const auto& [type, count] : pieces)
                     earned_.insert(earned_.end(), static_cast<std::size_t>(std::min(count, 3)), PieceType::Parse(type));
-                BringToIsland();
+                FillBalloon();
             });
         uncovered_ =
-            UIService::Current()->OnCloseWindowEvent.Connect(this, [this](const std::string&) { BringToIsland(); });
+            UIService::Current()->OnCloseWindowEvent.Connect(this, [this](const std::string&) { FillBalloon(); });
         OpenTab();
     }
     void OnRefresh() override { OpenTab(); }
@@ -119,14 +122,15 @@ public:
     void OnClose() override {
         for (auto* connection : {&ticks_, &comes_, &changes_, &earns_, &uncovered_}) connection->Stop();
         Tween::Kill(goods_);
-        bucket_->SetOff();
+        bucket_->FlyOff();
     }
     void OnClosed() override {
         bucket_->Empty();
         if (const auto gift = std::exchange(gift_, nullptr)) gift->TakeOntoBoard();
     }
 
-    std::shared_ptr<Earned> Sell(MarketItem& item, Handle<Box> from) {  // a piece flies from there into the balloon
+    // Buys the item. A piece flies from the box `from` into the balloon.
+    std::shared_ptr<EarnedRewards> Sell(MarketItem& item, Handle<Box> from) {
         from_ = from;
         const auto goods = item.Take();
         from_ = nullptr;
@@ -145,7 +149,7 @@ private:
     }
     void OpenTab() {
         auto tab = std::exchange(Model().OpenTab, MarketTabType::Supplies);
-        if (tab != MarketTabType::Coins && !IsHome()) tab = MarketTabType::Island;
+        if (tab != MarketTabType::Coins && !IsOnMainIsland()) tab = MarketTabType::Island;
         opened_ = -1;
         tabs_->Open(static_cast<int>(tab));
     }
@@ -161,10 +165,10 @@ private:
     void PointAtGift();
     void AskToReset();
     void Reset();
-    // Also what another window gives: once nothing hides the balloon.
-    void BringToIsland() {
+    // Sends earned pieces into the balloon. If another window is in front, they wait until that window has closed.
+    void FillBalloon() {
         if (!from_ && UIService::Current()->GetTopWindow() != this) return;
-        for (const auto& piece : std::exchange(earned_, {})) bucket_->Add(piece, from_ ? *from_ : *Where()->box);
+        for (const auto& piece : std::exchange(earned_, {})) bucket_->Add(piece, from_ ? *from_ : *Owner()->box);
     }
 
     Handle<Tabs> tabs_;
@@ -173,12 +177,13 @@ private:
     Handle<Label> time_, note_;
     Handle<Button> reset_;
     Handle<MarketBucket> bucket_;
-    Handle<MarketItem> gift_;          // of the lesson; it comes onto the board once the window has gone
-    Handle<Box> from_;                 // while something is sold
-    std::vector<std::string> earned_;  // pieces that the balloon doesn't show yet
+    // The gift of the market's lesson. It is put onto the board when the window has closed.
+    Handle<MarketItem> gift_;
+    Handle<Box> from_;                 // During Sell(): the box from which the bought piece flies. Null otherwise.
+    std::vector<std::string> earned_;  // Pieces that aren't in the balloon yet.
     Connection ticks_, comes_, changes_, earns_, uncovered_;
     int opened_ = -1;
-    std::array<float, 5> places_{};  // to which each tab was pulled
+    std::array<float, 5> scroll_positions_{};  // Of each tab.
 };
 const InTemplates<MarketWindow, Popup> registered("MarketWindow");
 
@@ -198,18 +203,18 @@ void MarketCard::OnFill() {
     shut_->SetActive(shut);
     name_->SetText(locked ? "" : item.Name());
     amount_->SetText(shut ? "" : amount);
-    shut_amount_->Where()->SetActive(state_ == Claimed);
+    shut_amount_->Owner()->SetActive(state_ == Claimed);
     shut_amount_->SetText(amount);
     stock_->SetActive(!shut && state_ != Free && item.IsShowCapacity());
     left_->SetText(Format(MarketText("item.capacity"), item.Capacity()));
-    info_->Where()->SetActive(!locked);
+    info_->Owner()->SetActive(!locked);
     if (shut) {
         shut_icon_->SetSprite(locked ? "ui_lock" : item.Icon());
         shut_icon_->SetMaterial(locked ? nullptr : Material::Named("UiSepia"));
         why_->SetText(
             locked ? MarketText("item.locked")
                    : LocalizationService::Get(price_ ? "common.button.soldOut" : "window.flyingAd.item.claimed"));
-        level_->Where()->SetActive(locked);
+        level_->Owner()->SetActive(locked);
         level_->SetText(Format(MarketText("item.locked.message"), item.Level()));
     } else {
         icon_->SetSprite(item.Icon());
@@ -220,14 +225,14 @@ void MarketCard::OnFill() {
 }
 
 void MarketCard::Buy() {
-    if (!IsStillThere()) return Where()->GetAbove<MarketWindow>()->FillGoods();
-    if (!price_) return Take(*buy_->Where()->box);
+    if (!IsUpToDate()) return Owner()->GetAbove<MarketWindow>()->FillGoods();
+    if (!price_) return Take(*buy_->Owner()->box);
     if (!CurrencyHelper::IsCanPurchase(*price_, true, {this, &MarketCard::Buy})) return;
-    if (price_->Currency != Currency::Crystals) return Take(*buy_->Where()->box);
+    if (price_->Currency != Currency::Crystals) return Take(*buy_->Owner()->box);
     const auto ui = UIService::Current();
     if (ui->IsShown(Confirmation::kWindow)) return;
     const auto accept = [this, item = Item()](Handle<SceneObject> button) {
-        if (Item() == item) Take(*(button ? button : buy_->Where())->box);
+        if (Item() == item) Take(*(button ? button : buy_->Owner())->box);
     };
     ui->ShowWindow(Confirmation{.Title = LocalizationService::Get("window.confirmation.title"),
                                 .Message = LocalizationService::Get("window.confirmation.message"),
@@ -238,11 +243,11 @@ void MarketCard::Buy() {
                                 .OnAccept = {this, accept}});
 }
 void MarketCard::Take(const Box& from) {
-    auto& window = *Where()->GetAbove<MarketWindow>();
-    if (!IsStillThere()) return window.FillGoods();
+    auto& window = *Owner()->GetAbove<MarketWindow>();
+    if (!IsUpToDate()) return window.FillGoods();
     const auto market = GameData<MarketDataManager>();
     if (std::exchange(market->IsLesson, false)) return window.TakeAsGift(Item());
-    const auto goods = window.Sell(*Item(), icon_->Where()->box);
+    const auto goods = window.Sell(*Item(), icon_->Owner()->box);
     if (!goods) return;
     if (!Item()->IsPiece()) CurrencyHelper::PlaySoundOnPurchase({reward_});
     else if (price_) PlaySound(SoundId::BuyMarket);
@@ -262,16 +267,16 @@ void MarketCard::Explain() {
 // ---- the window
 
 void MarketWindow::Fill(int tab) {
-    if (opened_ >= 0) places_[static_cast<std::size_t>(opened_)] = scroll_->Position().x;
+    if (opened_ >= 0) scroll_positions_[static_cast<std::size_t>(opened_)] = scroll_->Position().x;
     opened_ = tab;
     Tween::Kill(goods_);
     scroll_->by_hand = true;
     FillGoods();
-    scroll_->SetPosition({places_[static_cast<std::size_t>(tab)], 0});
+    scroll_->SetPosition({scroll_positions_[static_cast<std::size_t>(tab)], 0});
 
     const bool coins = tab == static_cast<int>(MarketTabType::Coins);
-    note_->Where()->SetActive(coins);
-    time_->Where()->SetActive(!coins);
+    note_->Owner()->SetActive(coins);
+    time_->Owner()->SetActive(!coins);
     ticks_.Stop(), comes_.Stop();
     if (const auto clock = MarketClock(); clock && !coins) {
         ticks_ = clock->ResetMarketTimer->OnTimeChanged.Connect(this, &MarketWindow::UpdateTime);
@@ -289,7 +294,7 @@ void MarketWindow::FillGoods() {
             const bool anything = item->Current() || item->State() == Lock;
             if (anything && static_cast<int>(item->TabType()) == opened_ && item->IsHere()) goods.emplace_back(item);
         }
-    // Houses and sheep by their kind, wherever they stand among the chests.
+    // Sorts the pieces of merge chains by type. Chests and other goods keep their places.
     const auto sorted = [](const Handle<MarketItem>& item) {
         const auto* def = item->Offer();
         return def && def->TabType == MarketTabType::Building && def->RandomType >= MarketRandomType::BasePiecesEasy &&
@@ -300,18 +305,18 @@ void MarketWindow::FillGoods() {
     std::ranges::stable_sort(pieces, {}, [](auto& item) { return PieceType::Parse(item->Reward().Currency); });
     for (auto next = pieces.begin(); auto& item : goods)
         if (sorted(item)) item = *next++;
-    // Few stand in the middle.
+    // If there are few cards, they are centred.
     constexpr float kWidth = 1194, kEach = 278, kGap = 14, kLeft = 48;
-    goods_->Where()->Get<Row>()->left = std::max(kLeft, (kWidth + kGap - kEach * static_cast<float>(goods.size())) / 2);
+    goods_->Owner()->Get<Row>()->left = std::max(kLeft, (kWidth + kGap - kEach * static_cast<float>(goods.size())) / 2);
     goods_->Fill<MarketCard>(goods);
-    const bool fresh = std::ranges::any_of(goods, [](auto& item) { return item->State() != Lock; });
-    reset_->Where()->SetActive(fresh &&
-                               opened_ != static_cast<int>(MarketTabType::Coins));  // padlocks stay what they are
+    const bool any_unlocked = std::ranges::any_of(goods, [](auto& item) { return item->State() != Lock; });
+    // The reset button is hidden if a reset would change nothing here: if all slots are locked, and on the tab Coins.
+    reset_->Owner()->SetActive(any_unlocked && opened_ != static_cast<int>(MarketTabType::Coins));
 }
-// The old goods leave to the right, and the new ones come from there.
+// The old goods slide out to the right, then the new ones slide in from the right.
 void MarketWindow::Refill() {
     constexpr float kAway = 1200;
-    auto* row = goods_->Where()->box;
+    auto* row = goods_->Owner()->box;
     Tween::Kill(goods_);
     scroll_->by_hand = false;
     const Vec2 home{0, row->At().y}, away{kAway, home.y};
@@ -325,18 +330,18 @@ void MarketWindow::Refill() {
 }
 void MarketWindow::UpdateMarks() {
     const auto market = GameData<MarketDataManager>();
-    for (int i = 0; i < std::ssize(tabs_->Where()->Children()); ++i)
+    for (int i = 0; i < std::ssize(tabs_->Owner()->Children()); ++i)
         tabs_->At(i)->SetMark(i != opened_ && market && market->IsAnythingFree(static_cast<MarketTabType>(i)));
     PointAtGift();
 }
-// In the lesson: the tab where something free waits, then its button.
+// During the market's lesson: shows arrows at the other tabs with free goods, and at the buttons of free goods.
 void MarketWindow::PointAtGift() {
     const auto market = GameData<MarketDataManager>();
     if (!market || !market->IsLesson || !IsOpen()) return;
     Hints().ClearArrows();
-    for (int i = 0; i < std::ssize(tabs_->Where()->Children()); ++i)
+    for (int i = 0; i < std::ssize(tabs_->Owner()->Children()); ++i)
         if (i != opened_ && market->IsAnythingFree(static_cast<MarketTabType>(i)))
-            Hints().ShowArrow(*tabs_->At(i)->Where(), -1, {0, 30});
+            Hints().ShowArrow(*tabs_->At(i)->Owner(), -1, {0, 30});
     for (int i = 0; i < goods_->Size(); ++i)
         if (const auto card = goods_->At<MarketCard>(i); card->Item()->State() == Free)
             Hints().ShowArrow(card->BuyButton(), -1, {0, 30});
@@ -347,8 +352,8 @@ void MarketWindow::AskToReset() {
     const auto clock = MarketClock();
     if (!clock || !CurrencyHelper::IsCanPurchase(price, true)) return;
     const auto accept = [this, since = clock->ResetMarketTimer->StartTime] {
-        if (MarketClock() && MarketClock()->ResetMarketTimer->StartTime == since)
-            Reset();  // no others have come meanwhile
+        // Don't charge the player if new goods have come in the meantime.
+        if (MarketClock() && MarketClock()->ResetMarketTimer->StartTime == since) Reset();
     };
     Message{.Title = LocalizationService::Get("common.title.confirm"),
             .Text = MarketText("confirmation.message"),
@@ -367,7 +372,7 @@ void MarketWindow::Reset() {
     AnalyticsService::Current()->SendPurchase("skip_market", "item1", {price}, {});
 }
 
-// On the main screen: "!" while something free waits.
+// The market's button on the main screen. Shows "!" while something in the market is free.
 class MarketButton : public Behaviour {
 public:
     static void Describe(Fields<MarketButton>& f) {

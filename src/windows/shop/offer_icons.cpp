@@ -1,5 +1,5 @@
-// The offers that run, on the main screen: the one that began last, of the others the shortest, and a button for the
-// one of all the rest that ends first.
+// Icons on the main screen for active offers with a time limit, at most three: the newest offer; of the others, the one
+// with the shortest duration; and of the rest, the one that ends first.
 #include <algorithm>
 #include "core/game_time.h"
 #include "engine/base/holds.h"
@@ -23,19 +23,19 @@ public:
         uid_ = def.Uid;
         icon_->Show(def.OfferIcon);
         ShowTime();
-        Where()->SetActive(true);
+        Owner()->SetActive(true);
         Tween::Kill(this);
-        Where()->box->SetAlpha(is_new ? 0 : 1);
-        if (is_new) Tween(this).Append(FadeTo(Where()->box, 1, 0.5));
-        // It nods once, and never together with another.
+        Owner()->box->SetAlpha(is_new ? 0 : 1);
+        if (is_new) Tween(this).Append(FadeTo(Owner()->box, 1, 0.5));
+        // Plays the icon's animation once. The random delay keeps the icons from moving together.
         Tween(this).Wait(Random::Shared().Float(0, 10)).Call([this] {
-            Where()->Get<Animator>()->SetTrigger("Animate");
+            Owner()->Get<Animator>()->SetTrigger("Animate");
         });
     }
     void Hide() {
         uid_.clear();
         Tween::Kill(this);
-        Where()->SetActive(false);
+        Owner()->SetActive(false);
     }
     void ShowTime() {
         const auto offers = GameData<OfferDataManager>();
@@ -46,7 +46,7 @@ public:
     void OnClickEvent() {
         if (const auto offers = GameData<OfferDataManager>()) offers->Open(uid_);
     }
-    void OnClickOffer() { UIService::Current()->ShowWindow(TreasureOffer{uid_}); }
+    void OnClickOffer() { UIService::Current()->ShowWindow(PlainOffer{uid_}); }
 
 private:
     Handle<Icon> icon_;

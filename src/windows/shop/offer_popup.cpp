@@ -47,5 +47,5 @@ void OfferPopup::OnClickToBuy() {
     const auto store = StoreService::Current();
     if (!def || !store || std::exchange(busy_, true)) return;
     offers_->Choose(uid_, OfferDataManager::kPlace);
-    store->Buy(def->PurchaseKey, ScreenPoint(*buy_->Where()->box), {this, [this](bool) { busy_ = false; }});
+    store->Buy(def->PurchaseKey, ScreenPoint(*buy_->Owner()->box), {this, [this](bool) { busy_ = false; }});
 }

@@ -1,5 +1,5 @@
-// What all windows of one running offer share: its prices, its time, and the button that buys it. They close once it is
-// over.
+// Base class of windows that sell one active offer. It shows the prices and the time left, handles the buy button, and
+// closes the window when the offer ends. Call Follow() in OnShow() and Unfollow() in OnClose().
 #pragma once
 #include "monetization/offer_data_manager.h"
 #include "ui/window.h"
@@ -13,7 +13,8 @@ public:
     }
 
 protected:
-    const OfferDef* Follow(const std::string& uid);  // none: there is no such offer
+    // Shows the offer's price and time left, until Unfollow(). Returns null if there is no such offer.
+    const OfferDef* Follow(const std::string& uid);
     void Unfollow();
     bool IsThere() const;
 
@@ -24,7 +25,7 @@ private:
     void ShowTime();
     Handle<Label> buy_label_, time_, price_, old_price_;
     Handle<SceneObject> old_price_place_;
-    Handle<OfferDataManager> offers_;  // none once the island is loaded anew
+    Handle<OfferDataManager> offers_;  // Null after a reload of the island.
     std::string uid_;
     bool busy_ = false;
     Connection ticks_, changes_;

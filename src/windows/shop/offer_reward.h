@@ -1,4 +1,4 @@
-// One of the things that an offer holds, on a card of its own. A chest tells what may be in it.
+// A card for one reward of an offer. The card of a chest has a button that shows the possible contents.
 #pragma once
 #include "engine/ui/label.h"
 #include "monetization/offer_data_manager.h"
@@ -14,5 +14,5 @@ public:
 private:
     Handle<Icon> icon_;
     Handle<Label> amount_;
-    Handle<SceneObject> info_;  // small cards have none
+    Handle<SceneObject> info_;  // Null on small cards.
 };

@@ -1,5 +1,5 @@
-// A running offer as a heap of treasure: what it is called, what it holds, line by line, and how much less it costs
-// than in the shop.
+// Window of an offer that is opened from the main screen. It shows the rewards line by line, and how much cheaper the
+// offer is than the shop.
 #include <cmath>
 #include "board/piece_type.h"
 #include "core/currency.h"
@@ -12,7 +12,7 @@
 #include "world/treasures/chances.h"
 
 namespace {
-class OfferWindow : public Showing<TreasureOffer, OfferPopup> {
+class OfferWindow : public Showing<PlainOffer, OfferPopup> {
 public:
     static void Describe(Fields<OfferWindow>& f) {
         f.Bind("#anchor", &OfferWindow::picture_).Bind("#product", &OfferWindow::goods_);
@@ -30,7 +30,7 @@ public:
         goods_->SetText(lines);
         chests_ = ChestsAmong(def->Rewards());
         info_->SetActive(!chests_.empty());
-        const double worth = def->SaleDef ? def->SaleDef->Value : 1;  // times its price
+        const double worth = def->SaleDef ? def->SaleDef->Value : 1;  // The goods are worth this many times the price.
         badge_->SetActive(worth > 1);
         sale_->SetText(Format("-{0}%", std::lround(100 - 100 / worth)));
     }

@@ -28,7 +28,7 @@ public:
     void OnFill() override {
         icon_->SetSprite(Item().Ingredient);
         label_->SetText(Item().Text);
-        Where()->box->SetAlpha(Item().Alpha);
+        Owner()->box->SetAlpha(Item().Alpha);
     }
 
 private:
@@ -58,21 +58,21 @@ void OrderSheet::Show(Handle<Order> order) {
     customer_ = order ? CustomerComponent::Of(order->Customer) : nullptr;
     claimed_ = false;
     states_.Stop(), ticks_.Stop();
-    Where()->SetActive(bool(customer_));
+    Owner()->SetActive(bool(customer_));
     if (!customer_) return;
     states_ = order->OnChanged.Connect(this, &OrderSheet::OnState);
     ticks_ = customer_->Timer->OnTimeChanged.Connect(this, &OrderSheet::ShowTime);
     result_->SetSprite(order->Def.Uid);
     hero_->SetSprite(PieceType::Parse(order->Customer) + "_Icon");
-    rush_->SetActive(OrderRushService::IsAbout(order->Customer));
+    rush_->SetActive(OrderRushService::IsChosenCustomer(order->Customer));
     title_->SetText(Format(LocalizationService::Get("common.message.reward"), ""));
     rewards_->SetText(CurrencyText::Icons(order->Def.Rewards));
     for (const auto& button : {cook_, skip_}) {
-        Tween::Kill(button->Where());
-        button->Where()->SetScale({1, 1, 1});
+        Tween::Kill(button->Owner());
+        button->Owner()->SetScale({1, 1, 1});
     }
-    cook_->Where()->SetActive(order->State() != InProgress);
-    skip_->Where()->SetActive(order->State() == InProgress);
+    cook_->Owner()->SetActive(order->State() != InProgress);
+    skip_->Owner()->SetActive(order->State() == InProgress);
     Refresh();
     PointAtButton();
 }
@@ -103,7 +103,7 @@ void OrderSheet::ShowTime() {
     SetColor(*skip_, free ? ButtonColor::Green : ButtonColor::Blue);
 }
 
-// ---- what the player does
+// ---- buttons
 
 void OrderSheet::OnButton() {
     if (!customer_ || !order_) return;
@@ -111,7 +111,7 @@ void OrderSheet::OnButton() {
     claimed_ = customer_->HasRoom();
     if (claimed_) PlaySound(SoundId::OrderClaim);
     else HintLine::AddNoFreeSpaceError();
-    Window::Of(*Where())->Close();
+    Window::Of(*Owner())->Close();
 }
 void OrderSheet::HandOut() {
     const auto customer = std::exchange(customer_, nullptr);
@@ -124,49 +124,51 @@ void OrderSheet::OnSkip() {
 }
 
 void OrderSheet::OnState(OrderState from, OrderState to) {
-    rush_->SetActive(OrderRushService::IsAbout(order_->Customer));
-    if (to == Reward || to == from) return;  // the same: another plate glows
+    rush_->SetActive(OrderRushService::IsChosenCustomer(order_->Customer));
+    // If the state is the same, only the glow has changed: an order rush has begun, ended or chosen a customer.
+    if (to == Reward || to == from) return;
     if (to == InProgress) {
         JumpIngredients();
-        TakeTurns(*skip_, *cook_);
+        SwapButtons(*skip_, *cook_);
     } else if (from == InProgress) {
         PlaySound(SoundId::OrderComplete);
-        TakeTurns(*cook_, *skip_);
+        SwapButtons(*cook_, *skip_);
     }
     Refresh();
     PointAtButton();
 }
 void OrderSheet::PointAtButton() {
-    const auto* window = Window::Of(*Where());
+    const auto* window = Window::Of(*Owner());
     if (TutorialProgressService::IsCompeted(Lesson::FirstOrder) || !order_ || !window->IsOpen()) return;
-    auto& arrows = Window::Of(*Where())->Hints();
-    const auto state = order_->State();  // what is missing grows on the board: there an arrow leads to it
+    auto& arrows = Window::Of(*Owner())->Hints();
+    // While ingredients are missing, the lesson's arrow shows them on the board instead.
+    const auto state = order_->State();
     if (state == Enough || state == Complete) arrows.ShowArrow(*tutor_, 5);
     else arrows.HideArrow(*tutor_);
 }
 
-// ---- how it moves
+// ---- animations
 
-// One after the other, the last first, they leap into the dish.
+// The ingredients jump into the dish one after the other, the last one first.
 void OrderSheet::JumpIngredients() {
     StopFlying();
     constexpr double kApart = 0.1, kFlight = 1;
     for (int i = ingredients_->Size() - 1, n = 0; i >= 0; --i, ++n) {
         const auto from = ingredients_->At<NeededIngredient>(i);
         auto* copy =
-            AddPicture(*Where(), from->Item().Ingredient, {124, 124}, from->Where()->box->InWorld({0.5F, 0.7F}));
+            AddPicture(*Owner(), from->Item().Ingredient, {124, 124}, from->Owner()->box->InWorld({0.5F, 0.7F}));
         flying_.emplace_back(copy);
         const double start = n * kApart;
         Tween(this)
             .Tagged(copy)
             .Insert(start,
-                    WorldJumpTo(copy, result_->Where()->box->InWorld({0.5F, 0.4F}), 3, 1, kFlight).Ease(Ease::InSine))
+                    WorldJumpTo(copy, result_->Owner()->box->InWorld({0.5F, 0.4F}), 3, 1, kFlight).Ease(Ease::InSine))
             .Insert(start, ScaleTo(copy, 1.5, kFlight / 2).Ease(Ease::InSine))
             .Insert(start + kFlight / 2, ScaleTo(copy, 0.8, kFlight * 0.4).Ease(Ease::InSine))
             .Insert(start + kFlight * 0.9, ScaleTo(copy, {0, 0, 1}, kFlight * 0.1))
             .CallAt(start + kFlight * 0.9,
                     [this, copy = Handle(copy)] {
-                        if (copy) Burst(*result_->Where(), "IngredientFlyUIParticle");
+                        if (copy) Burst(*result_->Owner(), "IngredientFlyUIParticle");
                     })
             .Call([copy = Handle(copy)] {
                 if (copy) copy->Destroy();

@@ -1,4 +1,5 @@
-// The order that the player looks at: what it takes, what it gives, and the one button that it needs now.
+// Details of the selected order: its ingredients, its rewards, and a button for the next step, which is to cook, to
+// skip the cooking time, or to take the dish.
 #pragma once
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
@@ -15,10 +16,10 @@ public:
     static void Describe(Fields<OrderSheet>& f);
     void OnCreated() override;
 
-    void Show(Handle<Order> order);  // none: nothing is seen
-    void StopFlying();               // ingredients on their way to the dish
-    void HandOut();                  // what was claimed; once the window has gone
-    void PointAtButton();            // in the lesson of the first order
+    void Show(Handle<Order> order);  // Null: hides the sheet.
+    void StopFlying();               // Removes ingredients that still fly to the dish.
+    void HandOut();                  // Call when the window has closed: hands out the claimed dish.
+    void PointAtButton();            // Shows an arrow during the lesson of the first order.
 
 private:
     void OnButton();

@@ -1,4 +1,5 @@
-// The orders of all customers, the recipes that the player knows or will know, and her larder.
+// Window with three tabs: the open orders, all recipes, and the player's ingredients. Also the orders button on the
+// main screen.
 #include "board/piece_type.h"
 #include "core/currency.h"
 #include "core/localization.h"
@@ -19,7 +20,7 @@
 namespace {
 std::string OrdersText(const char* key) { return LocalizationService::Get(std::string("window.orders.") + key); }
 
-// A picture on a ground that lights up and grows when it is chosen.
+// Base class of list items with a picture. The selected item lights up and grows.
 template <class T>
 class Choice : public ListItem<T> {
 protected:
@@ -35,12 +36,12 @@ protected:
     }
     void OnSelect(bool on) override {
         light_->SetActive(on);
-        Tween::Kill(button_->Where());
-        Tween(this).Tagged(button_->Where()).Append(ScaleTo(button_->Where(), on ? scale_ : 1, 0.1));
+        Tween::Kill(button_->Owner());
+        Tween(this).Tagged(button_->Owner()).Append(ScaleTo(button_->Owner(), on ? scale_ : 1, 0.1));
     }
     void Rest() {
-        Tween::Kill(button_->Where());
-        button_->Where()->SetScale({1, 1, 1});
+        Tween::Kill(button_->Owner());
+        button_->Owner()->SetScale({1, 1, 1});
         light_->SetActive(false);
     }
     const float scale_;
@@ -70,7 +71,7 @@ public:
 private:
     void Refresh() {
         if (!Item()) return;
-        back_->SetSprite(OrderRushService::IsAbout(Item()->Customer) ? "sheetOrdersEvent" : "sheetOrders");
+        back_->SetSprite(OrderRushService::IsChosenCustomer(Item()->Customer) ? "sheetOrdersEvent" : "sheetOrders");
         OrderMark::Show(Item()->State(), *mark_, *clock_);
     }
     Handle<Image> mark_;
@@ -85,22 +86,22 @@ public:
     static void Describe(Fields<RecipeItem>& f) { Parts(f); }
     void OnFill() override {
         Rest();
-        back_->Where()->SetActive(true);
+        back_->Owner()->SetActive(true);
         const auto& recipe = *Item();
         const auto levels = GameData<LevelsDataManager>();
         const bool locked = levels && levels->Level() < recipe.Level;
         icon_->SetSprite(recipe.Uid);
         for (const auto& image : {icon_, back_}) image->SetMaterial(locked ? Material::Named("UiSepia") : nullptr);
-        auto& place = *icon_->Where()->Parent()->box;
+        auto& place = *icon_->Owner()->Parent()->box;
         place.SetSize(locked ? Vec2{104, 96} : Vec2{124, 116});
         place.SetAt({0, locked ? 22.F : 14.F});
-        label_->Where()->SetActive(locked);
+        label_->Owner()->SetActive(locked);
         label_->SetText(Format(LocalizationService::Get("common.message.level"), recipe.Level));
-        button_->Where()->box->interactive = !locked;
+        button_->Owner()->box->interactive = !locked;
     }
     void OnSelect(bool on) override {
         Choice::OnSelect(on);
-        back_->Where()->SetActive(!on);
+        back_->Owner()->SetActive(!on);
     }
 };
 const InTemplates<RecipeItem, AnyListItem> recipe_item("RecipeItem");
@@ -115,7 +116,8 @@ private:
 };
 const InTemplates<FruitPicture, AnyListItem> fruit("FruitPicture");
 
-// What the chosen recipe takes: a note that hangs on it, and goes with it as the list is pulled.
+// A bubble with the ingredients of the selected recipe. It follows the recipe while the player scrolls, until the
+// recipe is out of sight.
 class RecipeNeeds : public Behaviour {
 public:
     static void Describe(Fields<RecipeNeeds>& f) {
@@ -126,26 +128,26 @@ public:
     void Show(Handle<RecipeItem> recipe) {
         recipe_ = recipe;
         Tween::Kill(this);
-        Where()->SetActive(bool(recipe));
+        Owner()->SetActive(bool(recipe));
         if (!recipe) return;
         title_->SetText(OrdersText("required"));
         fruit_->Fill<FruitPicture>(recipe->Item()->Prices);
-        Where()->box->SetAlpha(0);
-        Tween(this).Append(FadeTo(Where()->box, 1, 0.07));
+        Owner()->box->SetAlpha(0);
+        Tween(this).Append(FadeTo(Owner()->box, 1, 0.07));
         LateUpdate();
     }
     void LateUpdate() override {
         if (!recipe_) return;
-        const auto& item = *recipe_->Where()->box;
-        const auto& page = *Where()->box->Parent();
+        const auto& item = *recipe_->Owner()->box;
+        const auto& page = *Owner()->box->Parent();
         const float low = page.InWorld({0, 0}).y, high = page.InWorld({0, 1}).y;
-        const float height = Where()->box->InWorld({0, 1}).y - Where()->box->InWorld({0, 0}).y;
+        const float height = Owner()->box->InWorld({0, 1}).y - Owner()->box->InWorld({0, 0}).y;
         const bool below = item.InWorld({0, 0.26F}).y - height > low;
         const Vec3 at = item.InWorld({0.5F, below ? 0.26F : 0.95F});
-        Where()->SetWorldPosition({at.x, at.y + (below ? -height / 2 : height / 2), at.z});
+        Owner()->SetWorldPosition({at.x, at.y + (below ? -height / 2 : height / 2), at.z});
         tail_->SetAnchors({0.5F, below ? 1.F : 0.F}, {0.5F, below ? 1.F : 0.F});
         tail_->SetAt({0, below ? 8.F : -8.F});
-        tail_->Where()->SetTurn({0, 0, below ? 180.F : 0.F});
+        tail_->Owner()->SetTurn({0, 0, below ? 180.F : 0.F});
         const float middle = item.InWorld({0.5F, 0.5F}).y;
         if (middle < low || middle > high) Show(nullptr);
     }
@@ -158,7 +160,7 @@ private:
 };
 const InTemplates<RecipeNeeds> needs("RecipeNeeds");
 
-// What is no longer grown is pale, and can be sold.
+// An ingredient of the player, and its number. Fruit of retired crops is shown in sepia and can be sold.
 class IngredientCard : public ListItem<CurrencyPair> {
 public:
     static void Describe(Fields<IngredientCard>& f) {
@@ -171,7 +173,7 @@ public:
         icon_->SetSprite(Item().Currency);
         icon_->SetMaterial(retired ? Material::Named("UiSepia") : nullptr);
         label_->SetText(std::to_string(Item().Amount));
-        sell_->Where()->SetActive(retired && UIService::Current()->Exists(Conversion::kWindow));
+        sell_->Owner()->SetActive(retired && UIService::Current()->Exists(Conversion::kWindow));
     }
 
 private:
@@ -202,22 +204,22 @@ public:
         SetTitle(OrdersText("title"));
         constexpr const char* kTabs[]{"toggle.orders", "toggle.recipes", "toggle.ingredients"};
         for (int i = 0; i < std::ssize(kTabs); ++i)
-            tabs_->At(i)->Where()->Find("label")->Get<Label>()->SetText(OrdersText(kTabs[i]));
+            tabs_->At(i)->Owner()->Find("label")->Get<Label>()->SetText(OrdersText(kTabs[i]));
         tabs_->Open(0);
         Choose(std::exchange(Model().Select, nullptr));
     }
     void OnOpened() override {
         sheet_->PointAtButton();
         if (const auto orders = GameData<OrdersDataManager>())
-            changes_ = orders->OnOrdersChanged.Connect(this, &OrdersWindow::Welcome);
+            changes_ = orders->OnOrdersChanged.Connect(this, &OrdersWindow::ShowNewOrders);
     }
     void OnClose() override { changes_.Stop(); }
     void OnClosed() override { sheet_->HandOut(); }
     void Fill(int tab);
 
 private:
-    void Welcome();
-    void Choose(Handle<Order> order);  // if it is there
+    void ShowNewOrders();
+    void Choose(Handle<Order> order);  // Selects the order. No effect if it isn't in the list.
     void FillOrders();
     void FillRecipes();
     void FillIngredients();
@@ -246,8 +248,8 @@ void OrdersWindow::FillOrders() {
     if (const auto orders = GameData<OrdersDataManager>())
         for (const auto& order : orders->Orders())
             if (CustomerComponent::Of(order->Customer)) all.emplace_back(order);
-    std::ranges::stable_partition(all, [](auto& order) { return OrderRushService::IsAbout(order->Customer); });
-    no_orders_->Where()->SetActive(all.empty());
+    std::ranges::stable_partition(all, [](auto& order) { return OrderRushService::IsChosenCustomer(order->Customer); });
+    no_orders_->Owner()->SetActive(all.empty());
     no_orders_->SetText(OrdersText("message.orders.empty"));
     rod_->SetActive(!all.empty());
     orders_->Fill<OrderSlip>(all);
@@ -258,8 +260,8 @@ void OrdersWindow::Choose(Handle<Order> order) {
     for (int i = 0; order && i < orders_->Size(); ++i)
         if (orders_->At<OrderSlip>(i)->Item() == order) return orders_->Select(i);
 }
-// Somebody orders while the player looks on.
-void OrdersWindow::Welcome() {
+// Shows orders that have come while the window is open. The selected order stays selected.
+void OrdersWindow::ShowNewOrders() {
     const int all = static_cast<int>(GameData<OrdersDataManager>()->Orders().size());
     if (tabs_->Opened() != 0 || all <= orders_->Size()) return;
     const auto chosen = orders_->At<OrderSlip>(orders_->Selected());
@@ -280,7 +282,7 @@ void OrdersWindow::FillIngredients() {
     for (const int fruit : PieceType::GetIdsByFilter(PieceTypeFilter::Ingredient))
         if (const auto& name = PieceType::Parse(fruit); const int have = CurrencyHelper::Balance(name))
             larder.push_back({name, have});
-    no_ingredients_->Where()->SetActive(larder.empty());
+    no_ingredients_->Owner()->SetActive(larder.empty());
     no_ingredients_->SetText(OrdersText("message.ingredients.empty"));
     ingredients_->Fill<IngredientCard>(larder);
     ingredients_->Scroll()->SetPosition({0, 1});
@@ -292,12 +294,13 @@ void IngredientCard::Sell() {
     UIService::Current()->ShowWindow(Conversion{
         .Price = {name, amount},
         .Product = {Currency::Coins, kCoins * amount},
-        .From = ScreenPoint(*sell_->Where()->box),
-        .OnConverted = {this, [window = Handle(Where()->GetAbove<OrdersWindow>())] { window->Fill(kIngredients); }}});
+        .From = ScreenPoint(*sell_->Owner()->box),
+        .OnConverted = {this, [window = Handle(Owner()->GetAbove<OrdersWindow>())] { window->Fill(kIngredients); }}});
 }
 
-// On the main screen: a tick for a dish that is ready, "!" for one before it in the list that could be cooked, and a
-// clock while there is nothing to do but wait.
+// The orders button on the main screen. Its marks: a tick if a dish is ready, "!" if the player has the ingredients for
+// a dish, a clock if dishes are only cooking. Orders after the first ready one aren't checked, so "!" may be missing
+// beside the tick.
 class OrdersButton : public Behaviour {
 public:
     static void Describe(Fields<OrdersButton>& f) {

@@ -32,7 +32,7 @@ void ShopCard::OnFill() {
     icon_->SetSprite(def.Icon);
     amount_->SetText(def.Products.size() > 1 ? LocalizationService::Get("common.message.sale")
                                              : CurrencyText::Of(def.Products));
-    extra_->Where()->Parent()->SetActive(!def.Extras.empty());
+    extra_->Owner()->Parent()->SetActive(!def.Extras.empty());
     extra_->SetText("+" + CurrencyText::Of(def.Extras));
     const bool best = def.Tag == ShopTag::Best;
     ShowSticker(def.Tag == ShopTag::None
@@ -42,7 +42,7 @@ void ShopCard::OnFill() {
     Refresh();
 }
 void ShopCard::ShowSticker(const std::string& text, bool green) {
-    sticker_->Where()->Parent()->SetActive(!text.empty());
+    sticker_->Owner()->Parent()->SetActive(!text.empty());
     sticker_->SetText(text);
     sticker_->SetStyle(green ? 19 : 14);
     seal_->SetSprite(green ? "shopSale_green" : "shopSale_yellow");
@@ -68,10 +68,10 @@ std::string ShopCard::ClosedText(State state) const {
 void ShopCard::Refresh() {
     const auto state = Now();
     const bool on_sale = state == State::OnSale, locked = state == State::Locked;
-    buy_->Where()->SetActive(on_sale);
-    closed_->Where()->SetActive(!on_sale);
+    buy_->Owner()->SetActive(on_sale);
+    closed_->Owner()->SetActive(!on_sale);
     goods_->SetAlpha(on_sale ? 1 : 0.5F);
-    icon_->Where()->SetActive(!locked);
+    icon_->Owner()->SetActive(!locked);
     lock_->SetActive(locked);
     if (!on_sale) return SetText(*closed_, ClosedText(state));
     SetText(*buy_, ButtonText());
@@ -86,9 +86,9 @@ std::vector<CurrencyPair> ShopCard::Goods() const {
 void ShopCard::OnClick() {
     const auto price = Price();
     if (price.Currency == Currency::Cash) BuyForMoney();
-    else if (!CurrencyHelper::IsCanPurchase(price, true, {this, [this] { Buy(buy_->Where()); }})) return;
+    else if (!CurrencyHelper::IsCanPurchase(price, true, {this, [this] { Buy(buy_->Owner()); }})) return;
     else if (price.Currency == Currency::Crystals && price.Amount > 0) Ask();
-    else Buy(buy_->Where());
+    else Buy(buy_->Owner());
 }
 void ShopCard::Ask() {
     busy_ = true;
@@ -103,20 +103,20 @@ void ShopCard::Ask() {
                                                   .OnAccept = {this, &ShopCard::Buy},
                                                   .OnCancel = {this, [this] { busy_ = false; }}});
 }
-// Also once the player has come back with what was missing.
+// Buys the product. Also called later, when the player has bought the missing currency: the shop may be closed by then.
 void ShopCard::Buy(Handle<SceneObject> from) {
     busy_ = false;
-    const auto* window = Window::Of(*Where());
+    const auto* window = Window::Of(*Owner());
     if (!window || !window->IsOpen() || Now() != State::OnSale) return;
     const auto goods = CurrencyHelper::Buy(Goods(), Price());
     if (!goods) return;
-    goods->Fly(ScreenPoint(*(from ? from : Handle(buy_->Where()))->box));
+    goods->Fly(ScreenPoint(*(from ? from : Handle(buy_->Owner()))->box));
     OnBought();
 }
 
 void ShopCard::BuyForMoney() {
     busy_ = true;
-    StoreService::Current()->Buy(Item().PurchaseKey, ScreenPoint(*buy_->Where()->box), {this, [this](bool paid) {
+    StoreService::Current()->Buy(Item().PurchaseKey, ScreenPoint(*buy_->Owner()->box), {this, [this](bool paid) {
                                                                                             busy_ = false;
                                                                                             if (paid) OnBought();
                                                                                         }});

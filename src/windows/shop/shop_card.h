@@ -1,5 +1,5 @@
-// A card of a shop: goods, what they cost, and the button that buys them. It is grey where nothing sells them: for real
-// money without a store.
+// Base class for the cards of a shop. A card shows a product, its price and a button to buy it. If the product can't be
+// sold, such as for real money on a device without a store, there is a text instead of the button.
 #pragma once
 #include "economy/shop_catalogue.h"
 #include "engine/ui/graphic.h"
@@ -15,21 +15,23 @@ public:
 protected:
     enum class State { OnSale, NotSold, Gone, Locked };
     virtual State Now() const;
-    virtual CurrencyPair Price() const { return Item().Price; }  // today
+    virtual CurrencyPair Price() const { return Item().Price; }  // Override if the price can change.
     virtual std::string ButtonText() const;
-    virtual std::string ClosedText(State state) const;  // in place of the button
+    virtual std::string ClosedText(State state) const;  // Shown instead of the buy button.
     virtual void OnClick();
-    virtual void OnBought();  // it is the player's, and flies
+    virtual void OnBought();  // Called when the player has received the goods.
     std::vector<CurrencyPair> Goods() const;
     void Refresh();
-    void ShowSticker(const std::string& text, bool green);  // "": none
+    void ShowSticker(const std::string& text, bool green);  // Empty `text`: no sticker.
 
     Handle<Label> name_, amount_;
     Handle<Box> goods_;
     Handle<SceneObject> green_;
     Handle<Button> buy_;
-    bool gone_ = false;  // bought, and not to be had again while the shop is open
-    bool busy_ = false;  // the player is still asked, or somebody else is
+    // True if the player has bought this product, and it is sold only once until the shop is reopened.
+    bool gone_ = false;
+    // True during a confirmation, a payment or a video ad. Clicks are ignored then.
+    bool busy_ = false;
 
 private:
     void Ask();

@@ -16,12 +16,12 @@
 #include "windows/shop/crystal_shop.h"
 
 namespace {
-// Coins for crystals on the spot, so that she can go on with what she wanted to buy.
+// Sells the missing coins for crystals. Afterwards `on_bought` continues the purchase for which the coins were missing.
 void OfferCoins(int missing, Later<> on_bought) {
-    constexpr int kLeast = 5;
-    constexpr double kCrystals = 0.23;  // for a coin
-    const CurrencyPair coins{Currency::Coins, std::max(missing, kLeast)};
-    const CurrencyPair price{Currency::Crystals, static_cast<int>(std::nearbyint(coins.Amount * kCrystals))};
+    constexpr int kMinCoins = 5;
+    constexpr double kCrystalsPerCoin = 0.23;
+    const CurrencyPair coins{Currency::Coins, std::max(missing, kMinCoins)};
+    const CurrencyPair price{Currency::Crystals, static_cast<int>(std::nearbyint(coins.Amount * kCrystalsPerCoin))};
     const auto text = [](const char* key) {
         return LocalizationService::Get(std::string("window.market.instant.") + key);
     };

@@ -1,4 +1,4 @@
-// What a shortage leads to: the shop that sells what is missing.
+// Opens the shop that sells a missing currency. Implements IShops (economy/currency_helper.h).
 #pragma once
 #include "economy/currency_helper.h"
 

@@ -1,5 +1,5 @@
-// Ends a wait: for its price, which falls with the time left, by a film, or by giving the work up. What was chosen
-// happens once the window has gone, unless the time ran out meanwhile.
+// Window that ends a timer early (world/skip_timer.h). The player can pay, watch a video ad that shortens the timer, or
+// cancel the work. The choice takes effect when the window has closed, unless the timer has ended by then.
 #include <cmath>
 #include "core/analytics.h"
 #include "core/content.h"
@@ -24,7 +24,7 @@ public:
             .Bind("panel/message", &SkipTimerWindow::message_)
             .Bind("panel/timer/plate/label", &SkipTimerWindow::time_)
             .Bind("panel/buttonsPanel/btnCancel", &SkipTimerWindow::stop_)
-            .Bind("panel/buttonsPanel/btnAccept", &SkipTimerWindow::film_)
+            .Bind("panel/buttonsPanel/btnAccept", &SkipTimerWindow::ad_button_)
             .Bind("panel/buttonsPanel/btnBuy", &SkipTimerWindow::buy_)
             .Bind("panel/hint/label", &SkipTimerWindow::hint_)
             .Handler("OnClickCancel", &SkipTimerWindow::OnClickCancel)
@@ -33,13 +33,13 @@ public:
     }
     void OnShow() override {
         choice_ = Choice::None;
-        no_film_ = false;
+        ad_tried_ = false;
         SetTitle(LocalizationService::Get("window.timerComplete.title"));
         message_->SetText(Model().Text);
         piece_->SetSprite(IconService::Current()->GetSpriteNameById(Model().Shown));
-        hint_->Where()->Parent()->SetActive(Model().IsShowAd);
-        film_->Where()->SetActive(Model().IsShowAd);
-        stop_->Where()->SetActive(static_cast<bool>(Model().OnCancel));
+        hint_->Owner()->Parent()->SetActive(Model().IsShowAd);
+        ad_button_->Owner()->SetActive(Model().IsShowAd);
+        stop_->Owner()->SetActive(static_cast<bool>(Model().OnCancel));
         SetText(*stop_, LocalizationService::Get("common.button.stop") + " <sprite name=Worker>");
         constexpr float kTwoButtons = 860, kThreeButtons = 1080;
         panel_->SetSize({Model().IsShowAd && Model().OnCancel ? kThreeButtons : kTwoButtons, panel_->Size().y});
@@ -47,7 +47,8 @@ public:
         if (!timer_) return;
         ticks_ = timer_->OnTimeChanged.Connect(this, [this] {
             ShowTime();
-            if (timer_->IsComplete()) Close();  // a site goes with its timer before that has told all of its end
+            // A building site may destroy its timer before OnComplete reaches this window.
+            if (timer_->IsComplete()) Close();
         });
         ends_ = timer_->OnComplete.Connect(this, [this] { Close(); });
         ShowTime();
@@ -57,13 +58,13 @@ public:
     }
     void OnClickBuy() { Choose(Choice::Buy); }
     void OnClickAd() {
-        if (IsFree() || no_film_) return;
-        // The device may tell that she has seen it when the window is gone, or open for something else.
+        if (IsFree() || ad_tried_) return;
+        // The reward of the ad may come late: by then, this window may be closed, or open for another timer.
         const auto seen = [window = Handle(this), timer = timer_, reason = Model().Reason] {
             const Later<> shorten = Always{[timer, reason] { Shorten(timer, reason); }};
             window && window->timer_ == timer ? window->Close(shorten) : shorten();
         };
-        AdsService::Current()->Play(AdPlace::SpeedUp, Always{seen}, {this, [this] { ForgetFilm(); }});
+        AdsService::Current()->Play(AdPlace::SpeedUp, Always{seen}, {this, [this] { DisableAd(); }});
     }
     void OnClosed() override {
         ticks_.Stop();
@@ -72,7 +73,7 @@ public:
         const SkipTimerOffer offer = std::exchange(Model(), {});
         const Choice choice = std::exchange(choice_, Choice::None);
         if (!offer.Timer || !offer.Timer->IsStarted) return;
-        if (choice == Choice::Buy && TimerPrice::IsFree(*offer.Timer)) CountAsHurried(offer.Reason);
+        if (choice == Choice::Buy && TimerPrice::IsFree(*offer.Timer)) CountSpeedUp(offer.Reason);
         if (choice == Choice::Buy) TimerPrice::FastComplete(*offer.Timer, offer.Location, offer.Reason);
         if (choice == Choice::Stop) offer.OnCancel();
     }
@@ -85,20 +86,22 @@ private:
     }
     static void Shorten(const Handle<TimerComponent>& timer, const std::string& reason) {
         if (!timer || !timer->IsStarted) return;
-        CountAsHurried(reason);
+        CountSpeedUp(reason);
         AnalyticsService::Current()->SendAdSeen(AdPlace::SpeedUp);
-        timer->Subtract(SecondsOfFilm());
-        SomethingToSave();
+        timer->Subtract(SecondsSavedByAd());
+        MarkUnsaved();
     }
-    static void CountAsHurried(const std::string& site) {  // what is paid for counts as it is reported
+    // Counts how often building sites are sped up, for analytics. Call only for free skips and video ads:
+    // SendPurchase() counts the paid ones.
+    static void CountSpeedUp(const std::string& site) {
         if (const auto sites = FakesCounter::Current()) sites->OnSpeedUpUsed(site);
     }
-    void ForgetFilm() {
-        no_film_ = true;
+    void DisableAd() {
+        ad_tried_ = true;
         ShowTime();
     }
     bool IsFree() const { return timer_ && TimerPrice::IsFree(*timer_); }
-    static int SecondsOfFilm() {
+    static int SecondsSavedByAd() {
         const auto constants = GameData<ConstantsDataManager>();
         return constants ? constants->AdBuildingSkipTime : 0;
     }
@@ -110,21 +113,22 @@ private:
                             : CurrencyText::Of(TimerPrice::Get(*timer_)) + (coins ? "*" : ""));
         ShowHint(coins);
         SetColor(*buy_, free ? ButtonColor::Green : ButtonColor::Blue);
-        const int saves = std::min(SecondsOfFilm(), 60 * static_cast<int>(std::ceil(timer_->SecondsLeft() / 60)));
+        const int saves = std::min(SecondsSavedByAd(), 60 * static_cast<int>(std::ceil(timer_->SecondsLeft() / 60)));
         const auto minutes = DateTimeExtension::GetDelayText(saves, {.colon = false, .seconds = false});
-        SetText(*film_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + minutes);
-        Enable(*film_, !free && !no_film_, ButtonColor::Green);
+        SetText(*ad_button_, "<sprite name=" + CurrencyText::Icon(Currency::AD) + "> -" + minutes);
+        Enable(*ad_button_, !free && !ad_tried_, ButtonColor::Green);
         Enable(*stop_, !free, ButtonColor::Red);
     }
     static void Enable(Button& button, bool on, ButtonColor color) {
         constexpr int kCaption = 21, kGreyCaption = 22;
         SetColor(button, on ? color : ButtonColor::Grey);
-        button.Where()->Find("face/label")->Get<Label>()->SetStyle(on ? kCaption : kGreyCaption);
+        button.Owner()->Find("face/label")->Get<Label>()->SetStyle(on ? kCaption : kGreyCaption);
     }
 
-    void ShowHint(bool coins) {  // why it takes them, or that a film would help
+    // Explains that an event lets the player pay with coins, or that a video ad can shorten the timer.
+    void ShowHint(bool coins) {
         const std::string key = "window.timerComplete.message.";
-        hint_->Where()->Parent()->SetActive(coins || Model().IsShowAd);
+        hint_->Owner()->Parent()->SetActive(coins || Model().IsShowAd);
         hint_->SetText(coins              ? Format(LocalizationService::Get(key + "useSoftEvent"),
                                                    "<sprite name=" + CurrencyText::Icon(Currency::Coins) + ">")
                        : Model().IsShowAd ? LocalizationService::Get(key + "ad")
@@ -134,11 +138,11 @@ private:
     Handle<Label> message_, time_, hint_;
     Handle<Box> panel_;
     Handle<Image> piece_;
-    Handle<Button> stop_, film_, buy_;
+    Handle<Button> stop_, ad_button_, buy_;
     Handle<TimerComponent> timer_;
     Connection ticks_, ends_;
     Choice choice_ = Choice::None;
-    bool no_film_ = false;  // nobody plays one any more, as long as the window is open
+    bool ad_tried_ = false;  // An ad is offered only once until the window is reopened.
 };
 const InTemplates<SkipTimerWindow, Popup> registered("SkipTimerWindow");
 }  // namespace

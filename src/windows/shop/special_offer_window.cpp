@@ -1,5 +1,5 @@
-// An offer: what it holds, who speaks for it, how long it is there, and what it costs. One without a time is gone once
-// it is declined, perhaps for good, so the player is asked.
+// Window of an offer that an islander presents. If the offer has no time limit, closing the window declines it.
+// Declined offers may never come again, so the player must confirm.
 #include <fmt/format.h>
 #include "board/piece_type.h"
 #include "core/localization.h"
@@ -36,16 +36,16 @@ public:
         hero_->Enter(speaker ? speaker->Id : def->Hero);
         const auto* kind = OfferKind::Of(def->BaseUid());
         comes_again_ = def->Duration <= 0 && kind && kind->ComesAgain;
-        ShowWhetherOnce(def->Duration <= 0);
+        SetUntimed(def->Duration <= 0);
     }
     void OnClose() override {
         Unfollow();
         Tween::Kill(buy_);
-        buy_->Where()->SetScale({1, 1, 1});
+        buy_->Owner()->SetScale({1, 1, 1});
         hero_->Leave();
     }
     void OnClosed() override {
-        if (is_once_ && IsThere()) AskToDecline(Model().Uid, comes_again_);
+        if (is_untimed_ && IsThere()) AskToDecline(Model().Uid, comes_again_);
     }
 
 private:
@@ -64,20 +64,21 @@ private:
         std::size_t places = 0;
         for (const auto& list : {one_, two_, three_}) {
             const bool fits = rewards.size() == ++places;
-            list->Where()->SetActive(fits);
+            list->Owner()->SetActive(fits);
             if (fits) list->Fill<OfferReward>(rewards);
         }
     }
-    void ShowWhetherOnce(bool once) {
-        is_once_ = once;
-        shade->interactive = !once;  // a tap beside it would be an answer
-        time_place_->SetActive(!once);
-        once_place_->SetActive(once && !comes_again_);  // it says: now or never
-        goods_->SetAt({0, comes_again_ ? -36.F : 0});   // into the middle of what that leaves
-        for (const auto& part : {ribbon_, plate_}) part->SetColor(*Color::From(once ? "#FFB53A" : "#FF7E60"));
+    void SetUntimed(bool untimed) {
+        is_untimed_ = untimed;
+        // Ignore taps beside the window if they would decline the offer.
+        shade->interactive = !untimed;
+        time_place_->SetActive(!untimed);
+        once_place_->SetActive(untimed && !comes_again_);  // Says "Now or never!".
+        goods_->SetAt({0, comes_again_ ? -36.F : 0});      // Centred if neither this text nor the time left is shown.
+        for (const auto& part : {ribbon_, plate_}) part->SetColor(*Color::From(untimed ? "#FFB53A" : "#FF7E60"));
         once_->SetText(LocalizationService::Get("window.event.almost.mark"));
-        if (!once) return;
-        Tween(this).Tagged(buy_).Append(ScaleTo(buy_->Where(), 1.06, 0.5).Yoyo());
+        if (!untimed) return;
+        Tween(this).Tagged(buy_).Append(ScaleTo(buy_->Owner(), 1.06, 0.5).Yoyo());
         once_->SetColor(*Color::From("#FFE14D"));
         Tween(this).Tagged(buy_).Append(
             To(once_, &Renderer::GetColor, &Renderer::SetColor, *Color::From("#FF5A3C"), 0.3).Yoyo());
@@ -104,9 +105,9 @@ private:
     Handle<SceneObject> sale_place_, shine_, time_place_, once_place_;
     Handle<Box> goods_;
     Handle<Image> ribbon_, plate_;
-    Handle<List> one_, two_, three_;  // rewards
+    Handle<List> one_, two_, three_;  // For one, two and three rewards.
     Handle<IslanderAtSide> hero_;
-    bool is_once_ = false, comes_again_ = false;
+    bool is_untimed_ = false, comes_again_ = false;
 };
 const InTemplates<SpecialOfferWindow, OfferPopup> registered("SpecialOfferWindow");
 }  // namespace

@@ -52,12 +52,13 @@ int PieceStateComponent::Becomes() const {
     return merges->CheckMatch({at}, piece_->PieceType(), at).next;
 }
 int PieceStateComponent::Duration() const {
-    return EventRules::Sooner(duration_, EventGamesService::Rules().BuildingSooner);
+    return EventRules::ShortenTime(duration_, EventGamesService::Rules().BuildingTimeCut);
 }
 
 // ---- states
 
-// The piece may leave the board meanwhile, or a listener may set another state.
+// Listeners of OnChangeState may set another state, or remove the piece from the board. `keep` makes sure that the
+// piece exists until the end of this function.
 void PieceStateComponent::SetState(BuildingState state) {
     const auto keep = Share(piece_.Get());
     state_ = state;
@@ -72,14 +73,15 @@ void PieceStateComponent::SetState(BuildingState state) {
     ShowMark();
     if (state_ == Complete) Merge();
 }
-// Where somebody can go now: a helmet of the helpers while no builder is free.
+// Shows a mark on a site in state Warning if the work can start now. If all builders are busy, but a red-cap can finish
+// the building, the mark is the picture of a red-cap.
 void PieceStateComponent::ShowMark() {
     const auto views = piece_->GetComponent<ViewDefinitionComponent>();
     if (!views) return;
     const bool helper = state_ == Warning && FindExtraWorker(true);
-    const bool somebody = helper || !UsesWorker() || CurrencyHelper::Balance(Currency::Worker) > 0;
+    const bool can_start = helper || !UsesWorker() || CurrencyHelper::Balance(Currency::Worker) > 0;
     for (const auto mark : {ViewType::Warning, ViewType::WarningWorker}) {
-        const bool shown = state_ == Warning && somebody && helper == (mark == ViewType::WarningWorker);
+        const bool shown = state_ == Warning && can_start && helper == (mark == ViewType::WarningWorker);
         if (!shown) views->HideView(mark);
         else if (const auto view = views->AddView(mark)) {
             dynamic_cast<WarningBaseView&>(*view).SetIsMain(true);
@@ -131,39 +133,39 @@ Handle<BubbleView> PieceStateComponent::SetBubbleData() {
     return bubble;
 }
 
-// The smallest of them that finishes it at once, while no builder is free.
-Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker(bool on_his_way) const {
+// If several red-caps can finish the building, chooses the one with the least time left.
+Handle<BaseWorkerPieceBoardObserver> PieceStateComponent::FindExtraWorker(bool include_locked) const {
     if (CurrencyHelper::IsCanPurchase({Currency::Worker, 1})) return nullptr;
     const auto& logic = *piece_->Board()->BoardLogic();
     Handle<BaseWorkerPieceBoardObserver> best;
     for (const auto& at : logic.PositionsCache()->GetUnlockedPiecePositionsByType(PieceType::Boost_WR)) {
-        if (!on_his_way && logic.IsLockedCell(at)) continue;
+        if (!include_locked && logic.IsLockedCell(at)) continue;
         const auto worker = logic.PieceAt(at)->GetComponent<BaseWorkerPieceBoardObserver>();
         if (worker && worker->Delay() >= Duration() && (!best || worker->Delay() < best->Delay())) best = worker;
     }
     return best;
 }
 
-// ---- the player
+// ---- taps and work
 
 void PieceStateComponent::OnChange() {
     if (state_ == Warning) SetState(Waiting);
     else if (state_ == Waiting) HideBubble(true);
 }
-void PieceStateComponent::HideBubble(bool warns) {
+void PieceStateComponent::HideBubble(bool shows_mark) {
     const auto views = piece_->GetComponent<ViewDefinitionComponent>();
     if (!views) return;
     for (const auto& view : views->GetShowedViews())
         if (auto* bubble = dynamic_cast<BubbleView*>(view.Get())) {
-            if (!warns) bubble->OnHide = {};
+            if (!shows_mark) bubble->OnHide = {};
             bubble->Change(false);
         }
 }
-bool PieceStateComponent::Engage(int delay) {
+bool PieceStateComponent::PrepareWork(int delay) {
     return delay != kSendWorker || Workers::Get(piece_->CachedPosition(), Timer());
 }
 bool PieceStateComponent::Work(int delay) {
-    const bool goes = Engage(delay);
+    const bool goes = PrepareWork(delay);
     HideBubble(!goes);
     if (goes) Begin(delay);
     return goes;
@@ -177,7 +179,7 @@ void PieceStateComponent::Cancel() {
     if (state_ != InProgress) return;
     Timer()->Stop();
     if (const auto views = piece_->GetComponent<ViewDefinitionComponent>()) views->HideView(ViewType::BoardTimer);
-    if (UsesWorker()) Workers::CallBack(piece_->CachedPosition());
+    if (UsesWorker()) Workers::CancelJob(piece_->CachedPosition());
     SetState(Warning);
 }
 void PieceStateComponent::OfferToSkip() {
@@ -189,8 +191,10 @@ void PieceStateComponent::OfferToSkip() {
                                : LocalizationService::Get(key);
     SkipTimerOffer offer{Timer(), message, Location(), PieceType::ReportedAs(piece_->PieceType())};
     offer.Shown = PieceType::Parse(built);
-    offer.IsShowAd = !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::IsWorthAFilm(*Timer());
-    if (Timer()->IsCanceled && Workers::Check(piece_->CachedPosition()))  // nobody stops a helper
+    offer.IsShowAd =
+        !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::CanShortenWithAd(*Timer());
+    // Only the work of a builder can be cancelled, not that of a red-cap.
+    if (Timer()->IsCanceled && Workers::Check(piece_->CachedPosition()))
         offer.OnCancel = {this, &PieceStateComponent::Cancel};
     offer.Show();
 }
@@ -213,7 +217,8 @@ void PieceStateComponent::OnComplete() {
     const auto piece = Share(piece_.Get());
     const auto board = piece->Board();
     const auto cells = piece->Footprint();
-    if (board->BoardLogic()->IsLockedCell(cells.front())) {  // on its way to another cell: as soon as it is there
+    // The cell is locked while the piece is moving: try again in the next board step.
+    if (board->BoardLogic()->IsLockedCell(cells.front())) {
         board->ActionExecutor()->AddAction(
             New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
         return;
@@ -230,15 +235,16 @@ void PieceStateComponent::OnComplete() {
 
 // ---- on the board
 
-// Out of a fog with many others: a mark will do.
+// True if the site was added together with other pieces, as from under a fog. Such a site shows its mark at first, not
+// its bubble.
 bool PieceStateComponent::ComesQuietly() const {
     return piece_->Board()->BoardLogic()->PieceFlyer()->Locker.IsLocked() &&
            !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine);
 }
 bool PieceStateComponent::StandsAtOnce() const {
-    constexpr int kMoment = 3;  // seconds
+    constexpr int kMaxSeconds = 3;
     return UsesWorker() && !piece_->Multicellular() && !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) &&
-           duration_ > 0 && duration_ <= kMoment;
+           duration_ > 0 && duration_ <= kMaxSeconds;
 }
 static NotifyType NoticeOf(const Piece& piece) {
     const auto& type = PieceType::GetDefById(piece.PieceType());
@@ -265,12 +271,14 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     const auto field = PlayedFieldDef();
     const auto saved = field ? field->Buildings.Take(position) : std::nullopt;
     if (StandsAtOnce()) {
-        piece.Add<PassingPieceComponent>();
+        piece.Add<TransientPieceComponent>();
         SetState(Default);
-        constexpr int kAfterSetUp = 1;  // the Book of Things and quests are told from then on
+        // Actions in this lane run after FieldControllerComponent::SetUp(). Before it, quests and the Book of Things
+        // wouldn't notice the finished building.
+        constexpr int kLaneAfterSetUp = 1;
         return piece.Board()->ActionExecutor()->AddAction(
             New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}), BoardActionMode::MultiMode,
-            kAfterSetUp);
+            kLaneAfterSetUp);
     }
     if (saved) {
         const auto state = static_cast<BuildingState>(saved->State);
@@ -283,7 +291,8 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     }
     SetState(StartState == Waiting && ComesQuietly() ? Warning : StartState);
     if (!piece.Multicellular() || !UsesWorker()) return;
-    // Who was sent to one of its cells before it stood there works on it now.
+    // If a builder was sent to one of the cells before the site was placed there (see parts.cpp), this site takes over
+    // the builder.
     for (const auto& cell : piece.FootprintAt(position))
         if (Workers::Init(cell, Timer())) {
             Workers::Replace(cell, position, Timer());
@@ -298,12 +307,13 @@ void PieceStateComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition 
 }
 void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
     if (state_ == Complete) return;
-    // As if it took its usual time: it ends when it was to end, whichever events run by then.
+    // An event may have shortened the work, but a loaded timer gets the usual duration. So the save gets an earlier
+    // start: the work still ends at the same time.
     const auto since = Timer()->StartTimeLong() + Timer()->Delay - duration_;
     save.Buildings.Add({{}, piece_->PieceType(), piece_->CachedPosition(), static_cast<int>(state_), since});
 }
 
-// ---- kinds
+// ---- special sites
 
 void PaidPieceStateComponent::InitDefParameters() {
     PieceStateComponent::InitDefParameters();
@@ -320,7 +330,7 @@ Handle<BubbleView> PaidPieceStateComponent::SetBubbleData() {
                         {this, [this] { Work(); }});
     return bubble;
 }
-bool PaidPieceStateComponent::Engage(int) {
+bool PaidPieceStateComponent::PrepareWork(int) {
     if (price_.Amount > 0 && !CurrencyHelper::Spend(price_)) return false;
     AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
     return true;
@@ -338,7 +348,7 @@ void LockedPieceStateComponent::TryUnlock() {
     if (GetPiece()->Board()->BoardLogic()->PositionsCache()->GetCountByType(WaitForPiece) > 0) Unlock();
 }
 
-// ---- builders
+// ---- piece builders
 
 namespace {
 template <class State>

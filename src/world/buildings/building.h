@@ -1,11 +1,10 @@
-// Buildings take their time. In their chains a building site stands before each of them: the type just before it, which
-// merges lead to. It waits for a builder, and when his time is over it merges with itself, into what it was to be.
+// Building sites. In a chain, the type before a building is its site. Merging makes the site, a builder works on it for
+// some time, and then the site turns into the building by itself:
 //
-//            a tap        a builder           his time is over
-//     Warning <-> Waiting ----> InProgress -------> Complete
+//     Warning <-- tap --> Waiting -- builder sent --> InProgress -- time is over --> Complete
 //
-// While it waits a bubble asks for the builder; without it a mark does, as long as one is free. What takes a moment
-// only stands at once. Plinths and mines run the same way.
+// Waiting: a bubble asks for a builder. Warning: the bubble is closed, and a mark is shown while a builder is free.
+// Sites that need only a few seconds finish without a builder. Plinths and mines use the same component.
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece_board_observer.h"
@@ -19,7 +18,7 @@ class BaseWorkerPieceBoardObserver;
 class BubbleView;
 class Piece;
 
-enum class BuildingState {  // saved by number
+enum class BuildingState {  // Saves use these numbers.
     Default,
     Waiting,
     Warning,
@@ -32,25 +31,28 @@ class PieceStateComponent : public Component<PieceStateComponent, ECSEntity>,
                             public IPieceBoardObserver,
                             public ISavedPart {
 public:
-    BuildingState StartState = BuildingState::Waiting;  // of a new one
+    BuildingState StartState = BuildingState::Waiting;  // The first state of a new site.
 
     BuildingState State() const { return state_; }
     void SetState(BuildingState state);
     Signal<> OnChangeState;
-    std::shared_ptr<IBoardAction> ForceChangeStateToComplete();  // done at once; the merge, if there was one
+    // Finishes the work at once. Returns the merge that makes the building; null if there is none.
+    std::shared_ptr<IBoardAction> ForceChangeStateToComplete();
 
     static constexpr int kSendWorker = -1;
-    // Or a worker piece does it, which takes so many seconds off. False: it doesn't begin.
+    // Starts the work. `delay`: kSendWorker to send a builder; otherwise a red-cap does the work and saves this many
+    // seconds. Returns false if the work can't start.
     bool Work(int delay = kSendWorker);
-    virtual void Cancel();  // calls the builder back
-    void OnChange();        // a tap while nothing is being built
-    void OfferToSkip();     // a tap while it is
+    virtual void Cancel();  // Stops the work and frees the builder.
+    void OnChange();        // Opens or closes the bubble. Call for a tap before the work.
+    void OfferToSkip();     // Offers to finish the work now, for a price. Call for a tap during the work.
 
-    // A worker piece that would finish it at once, while no builder is free.
-    Handle<BaseWorkerPieceBoardObserver> FindExtraWorker(bool on_his_way = false) const;  // or only one who is here
+    // Returns a red-cap that can finish this building at once. Null if there is none, or if a builder is free.
+    // `include_locked`: also red-caps in locked cells, such as those that are still flying to their cell.
+    Handle<BaseWorkerPieceBoardObserver> FindExtraWorker(bool include_locked = false) const;
 
-    int Becomes() const;           // the type that will stand there
-    virtual int Duration() const;  // seconds, fewer while an event shortens them
+    int Becomes() const;           // Type of the finished building.
+    virtual int Duration() const;  // In seconds. Shorter during some events.
     Handle<TimerComponent> Timer() const { return GetComponent<TimerComponent>(); }
     Handle<Piece> GetPiece() const { return piece_; }
 
@@ -60,16 +62,17 @@ public:
     void SaveTo(FieldDefComponent& save) const override;
 
 protected:
-    virtual void InitDefParameters();  // once it stands on its piece
+    virtual void InitDefParameters();  // Reads the site's data from the tables. Called when the piece is created.
     virtual bool UsesWorker() const { return true; }
-    virtual Handle<BubbleView> SetBubbleData();  // what asks for the builder
-    virtual bool Engage(int delay);              // whoever does the work is there, and all is paid
+    virtual Handle<BubbleView> SetBubbleData();  // The bubble that asks for a builder. Null if there is none.
+    // Gets a builder and pays the price, if the site needs them. Returns false if the work can't start.
+    virtual bool PrepareWork(int delay);
     virtual void OnStart();
     virtual void OnComplete();
     void SetDuration(int seconds) { duration_ = seconds; }
     int UsualDuration() const { return duration_; }
-    void HideBubble(bool warns);
-    void Begin(int delay);  // the builder is there, or all is paid
+    void HideBubble(bool shows_mark);
+    void Begin(int delay);  // Starts the work. Call after PrepareWork().
 
 private:
     void OnWaiting();
@@ -77,18 +80,18 @@ private:
     void Merge();
     bool ComesQuietly() const;
     bool StandsAtOnce() const;
-    std::string Location() const;  // for reports
+    std::string Location() const;  // For analytics.
     BuildingState state_ = BuildingState::Default;
     int duration_ = 0;
     Handle<Piece> piece_;
     std::shared_ptr<IBoardAction> merge_;
 };
 
-// Nobody is sent there: it is paid for, and builds itself. So they do it on the islands of events.
+// Sites on event islands. The player pays for the work instead of sending a builder.
 class PaidPieceStateComponent : public PieceStateComponent {
 protected:
     void InitDefParameters() override;
-    bool Engage(int delay) override;
+    bool PrepareWork(int delay) override;
     bool UsesWorker() const override { return false; }
     Handle<BubbleView> SetBubbleData() override;
 
@@ -96,7 +99,7 @@ private:
     CurrencyPair price_;
 };
 
-// Out of use until a piece of some type stands on the board: a mine that waits for a wonder.
+// For mines that stay locked until a wonder is built. `WaitForPiece`: the type of the wonder.
 class LockedPieceStateComponent : public PieceStateComponent {
 public:
     LockedPieceStateComponent() { StartState = BuildingState::LockedWithCondition; }

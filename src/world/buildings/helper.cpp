@@ -26,7 +26,7 @@
 
 using enum BuildingState;
 
-// ---- his work
+// ---- working on a site
 
 void HelperComponent::OnRegisterEntity(ECSEntity& piece) {
     piece_ = dynamic_cast<Piece*>(&piece);
@@ -75,9 +75,11 @@ bool HelperComponent::Use(BoardPosition position, bool isDrag) {
     if (runs) building->Timer()->Subtract(spent);
     else if (building ? !building->Work(spent) : !PartsOf(*site)->Work(position, spent)) return false;
     delay_ -= spent;
-    SomethingToSave();
+    MarkUnsaved();
     board.ActionExecutor()->PerformAction(New<HelperFlightAction>(piece_, at));
-    CurrencyHelper::Grant({{Currency::WorkerExtra, 1}});  // whoever waits for one at work hears of it
+    // Counts this use of a red-cap in the currency WorkerExtra, which also notifies the tutorial and other building
+    // sites.
+    CurrencyHelper::Grant({{Currency::WorkerExtra, 1}});
     const auto analytics = AnalyticsService::Current();
     analytics->SendPurchase("board_main", reason, {{PieceType::Parse(PieceType::Boost_WR), 1}}, {});
     analytics->SendUseRedWorkerEvent({reason, isDrag, delay_ <= 0, duration, left - spent + 1});
@@ -88,29 +90,29 @@ void HelperComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     const auto field = PlayedFieldDef();
     if (const auto saved = field ? field->Workers.Take(position) : std::nullopt) delay_ = saved->Delay;
     ShowProgress();
-    if (const auto path = piece.PathfindLockListener()) path->OnToggleLock.Connect(this, [this] { TellSites(); });
-    TellSites();
+    if (const auto path = piece.PathfindLockListener()) path->OnToggleLock.Connect(this, [this] { NotifySites(); });
+    NotifySites();
 }
-void HelperComponent::TellSites() const { piece_->Board()->Events().Raise(HelpersChanged{}); }
+void HelperComponent::NotifySites() const { piece_->Board()->Events().Raise(HelpersChanged{}); }
 void HelperComponent::ShowProgress() const {
     if (Progress() >= 1) return;
     if (const auto bar = ViewDefinitionComponent::Of(*piece_).AddView(ViewType::WorkerProgress)) bar->Change(true);
 }
 void HelperComponent::SaveTo(FieldDefComponent& save) const { save.Workers.Add({piece_->CachedPosition(), delay_}); }
 
-// ---- dragging him
+// ---- dragging
 
 namespace {
 class DraggableHelper : public DraggablePieceComponent {
 public:
-    bool IsTakenAt(BoardPosition to) const override {
+    bool IsUsedAt(BoardPosition to) const override {
         to = to.SetZ(BoardLayer::Piece);
         const auto& logic = *context_->Board()->BoardLogic();
         const auto there = logic.IsPointValid(to) ? logic.GetPieceAt(to) : nullptr;
         return there && !logic.IsLockedCell(to) && HelperComponent::CanWorkOn(*there);
     }
     bool IsValidDrag(BoardPosition to) const override {
-        return IsTakenAt(to) || DraggablePieceComponent::IsValidDrag(to);
+        return IsUsedAt(to) || DraggablePieceComponent::IsValidDrag(to);
     }
 };
 
@@ -132,7 +134,7 @@ protected:
 };
 const InTemplates<HelperPieceView, PieceBoardElementView> piece_view("HelperPieceView");
 
-// ---- how much time he has
+// ---- panels with the time left
 
 class WorkerBubbleView : public UIBoardView {
 public:

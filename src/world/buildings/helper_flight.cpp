@@ -17,42 +17,42 @@ namespace {
 class HelperFlightAnimation : public BoardAnimation {
 public:
     BoardPosition From, To, Site;
-    std::shared_ptr<Piece> Left;  // in his place; none: he comes back
+    std::shared_ptr<Piece> Replacement;  // The piece of thread. Null if the red-cap itself comes out again.
 
     void Animate(BoardRenderer& context) override {
         if (From != To) context.MoveElement(From, To);
-        const auto helper = Left ? context.RemoveElementAt(To, false) : context.GetElementAt(To);
-        const Handle<BoardElementView> lands = Left ? context.CreatePieceAt(*Left, To) : helper;
+        const auto helper = Replacement ? context.RemoveElementAt(To, false) : context.GetElementAt(To);
+        const Handle<BoardElementView> lands = Replacement ? context.CreatePieceAt(*Replacement, To) : helper;
         const auto piece = context.Board()->BoardLogic()->GetPieceAt(Site);
         const auto site = piece ? piece->ActorView() : nullptr;
         const Vec3 target = PlaceOf(context, Site), end = PlaceOf(context, To);
         const auto at = [](const BoardElementView& view, Vec3 place) {
-            return Vec3{place.x, place.y, view.Where()->WorldPosition().z};
+            return Vec3{place.x, place.y, view.Owner()->WorldPosition().z};
         };
         Tween sequence(this);
         if (helper) {
             SortOnTop(context, *helper);
-            sequence.Insert(0, WorldMoveTo(helper->Where(), at(*helper, target), 0.4).Ease(Ease::OutBack))
-                .Insert(0.2, ScaleTo(helper->Where(), 0, 0.2).Ease(Ease::OutBack));
+            sequence.Insert(0, WorldMoveTo(helper->Owner(), at(*helper, target), 0.4).Ease(Ease::OutBack))
+                .Insert(0.2, ScaleTo(helper->Owner(), 0, 0.2).Ease(Ease::OutBack));
         }
-        if (Left && lands) {
+        if (Replacement && lands) {
             SortOnTop(context, *lands);
-            lands->Where()->SetScale({0, 0, 0});
-            lands->Where()->SetWorldPosition(at(*lands, target));
+            lands->Owner()->SetScale({0, 0, 0});
+            lands->Owner()->SetWorldPosition(at(*lands, target));
         }
         if (site)
-            sequence.Insert(1.1, ScaleTo(site->Where(), {1.2F, 0.7F, 1}, 0.1))
-                .Insert(1.2, ScaleTo(site->Where(), {0.7F, 1.2F, 1}, 0.1))
-                .Insert(1.3, ScaleTo(site->Where(), 1, 0.1).Ease(Ease::OutBack));
+            sequence.Insert(1.1, ScaleTo(site->Owner(), {1.2F, 0.7F, 1}, 0.1))
+                .Insert(1.2, ScaleTo(site->Owner(), {0.7F, 1.2F, 1}, 0.1))
+                .Insert(1.3, ScaleTo(site->Owner(), 1, 0.1).Ease(Ease::OutBack));
         if (lands)
-            sequence.Insert(1.1, WorldJumpTo(lands->Where(), at(*lands, end), 1, 1, 0.4).Ease(Ease::InOutSine))
-                .Insert(1.1, ScaleTo(lands->Where(), 1.3, 0.2))
-                .Insert(1.3, ScaleTo(lands->Where(), 1, 0.2))
+            sequence.Insert(1.1, WorldJumpTo(lands->Owner(), at(*lands, end), 1, 1, 0.4).Ease(Ease::InOutSine))
+                .Insert(1.1, ScaleTo(lands->Owner(), 1.3, 0.2))
+                .Insert(1.3, ScaleTo(lands->Owner(), 1, 0.2))
                 .CallAt(1.5, Land(context, lands, To))
-                .Insert(1.5, ScaleTo(lands->Where(), {1, 0.8F, 1}, 0.1))
-                .Insert(1.6, ScaleTo(lands->Where(), {0.9F, 1.1F, 1}, 0.1))
-                .Insert(1.7, ScaleTo(lands->Where(), 1, 0.1).Ease(Ease::OutBack));
-        sequence.OnEnd([this, gone = Left ? helper : nullptr, board = Handle(&context)] {
+                .Insert(1.5, ScaleTo(lands->Owner(), {1, 0.8F, 1}, 0.1))
+                .Insert(1.6, ScaleTo(lands->Owner(), {0.9F, 1.1F, 1}, 0.1))
+                .Insert(1.7, ScaleTo(lands->Owner(), 1, 0.1).Ease(Ease::OutBack));
+        sequence.OnEnd([this, gone = Replacement ? helper : nullptr, board = Handle(&context)] {
             if (gone) board->DestroyElement(*gone);
             CompleteAnimation(*board);
         });
@@ -77,8 +77,8 @@ bool HelperFlightAction::PerformAction(BoardController& board) {
     logic.LockCells(locked, *this);
     if (component->Delay() <= 0) {
         logic.RemovePieceAt(flight->To);
-        flight->Left = board.CreatePieceFromType(PieceType::Boost_WR1);
-        logic.AddPieceToBoard(flight->To.X, flight->To.Y, flight->Left);
+        flight->Replacement = board.CreatePieceFromType(PieceType::Boost_WR1);
+        logic.AddPieceToBoard(flight->To.X, flight->To.Y, flight->Replacement);
     } else ToggleView(false, {Share(helper_.Get())});
     flight->OnComplete.Connect(Always{[self = Share(this), locked, helper = helper_, board = Handle(&board)] {
         if (!board) return;

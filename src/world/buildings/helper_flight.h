@@ -1,4 +1,5 @@
-// A helper leaps into a building site and out again, next to it; or his thread does, when he has no time left.
+// Moves a red-cap into a building site and out again, to a free cell nearby. If the red-cap has no time left, a piece
+// of thread comes out instead.
 #pragma once
 #include "board/board_actions.h"
 #include "board/piece.h"

@@ -20,7 +20,7 @@
 #include "world/buildings/workers.h"
 
 namespace {
-constexpr std::size_t kParts = 4;
+constexpr std::size_t kPartsPerGroup = 4;
 }  // namespace
 
 void PartPiecesLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
@@ -28,12 +28,12 @@ void PartPiecesLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 }
 
 void PartPiecesLogicComponent::Add(PartDef group) {
-    if (Holds(links_, group.Key(), &PartDef::Key)) return;
+    if (Holds(groups_, group.Key(), &PartDef::Key)) return;
     OpenBubble(group);
-    links_.push_back(std::move(group));
+    groups_.push_back(std::move(group));
 }
 void PartPiecesLogicComponent::Remove(BoardPosition cell) {
-    std::erase_if(links_, [&](const PartDef& group) {
+    std::erase_if(groups_, [&](const PartDef& group) {
         if (!Holds(group.Main, cell)) return false;
         const auto piece = context_->GetPieceAt(group.Key());
         const auto views = piece ? piece->GetComponent<ViewDefinitionComponent>() : nullptr;
@@ -43,7 +43,7 @@ void PartPiecesLogicComponent::Remove(BoardPosition cell) {
 }
 Cells PartPiecesLogicComponent::GetAllPositions() const {
     Cells all;
-    for (const auto& group : links_)
+    for (const auto& group : groups_)
         for (const auto& cell : group.Main)
             if (!Holds(all, cell)) all.push_back(cell);
     return all;
@@ -61,13 +61,14 @@ void PartPiecesLogicComponent::OpenBubble(const PartDef& group) {
     bubble->Change(true);
     bubble->FitToScreen();
 }
-// What is built there takes the builder over.
+// Sends a builder to the parts and turns them into a building site. The site then takes over the builder, see
+// PieceStateComponent::OnAddToBoard().
 void PartPiecesLogicComponent::OnClick(BoardPosition cell) {
-    if (Workers::Get(cell, nullptr) && !Work(cell, 0)) Workers::CallBack(cell);
+    if (Workers::Get(cell, nullptr) && !Work(cell, 0)) Workers::CancelJob(cell);
 }
 bool PartPiecesLogicComponent::Work(BoardPosition cell, int delay) {
-    const auto link = std::ranges::find_if(links_, [&](const PartDef& group) { return Holds(group.Main, cell); });
-    if (link == links_.end()) return false;
+    const auto link = std::ranges::find_if(groups_, [&](const PartDef& group) { return Holds(group.Main, cell); });
+    if (link == groups_.end()) return false;
     const auto group = *link;
     const auto build =
         context_->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(group.Main, group.Id, cell);
@@ -86,8 +87,9 @@ namespace {
 PartPiecesLogicComponent& PartsOn(const Piece& piece) {
     return *piece.Board()->BoardLogic()->GetComponent<PartPiecesLogicComponent>();
 }
-// Like pieces that hang together with that cell. Parts are locked for merges, and belong together all the same.
-Cells Together(const BoardLogicComponent& logic, int part, BoardPosition start) {
+// Returns the connected cells with parts of this type, beginning with `start`. The usual search for merges can't be
+// used: parts are locked for merging.
+Cells ConnectedParts(const BoardLogicComponent& logic, int part, BoardPosition start) {
     Cells field{start};
     for (std::size_t i = 0; i < field.size(); ++i) {
         const auto at = field[i];
@@ -99,13 +101,13 @@ Cells Together(const BoardLogicComponent& logic, int part, BoardPosition start) 
     }
     return field;
 }
-// All groups of four that the piece in that cell completes.
-void Link(Piece& piece, int part, BoardPosition at) {
+// Finds all parts connected to this cell, and makes a group of every four.
+void AddGroups(Piece& piece, int part, BoardPosition at) {
     const auto& logic = *piece.Board()->BoardLogic();
-    const Cells field = Together(logic, part, at);
+    const Cells field = ConnectedParts(logic, part, at);
     if (!logic.GetComponent<MatchActionBuilderComponent>()->CheckMatch(field, part, at).merges) return;
-    for (auto four = field.begin(); field.end() - four >= std::ptrdiff_t{kParts}; four += kParts)
-        PartsOn(piece).Add({part, {four, four + kParts}});
+    for (auto four = field.begin(); field.end() - four >= std::ptrdiff_t{kPartsPerGroup}; four += kPartsPerGroup)
+        PartsOn(piece).Add({part, {four, four + kPartsPerGroup}});
 }
 }  // namespace
 
@@ -119,9 +121,9 @@ void PartPieceBoardObserver::OnMovedFromToFinish(BoardPosition, BoardPosition to
 void PartPieceBoardObserver::OnRemoveFromBoard(BoardPosition position, Piece& piece) {
     PartsOn(piece).Remove(position);
 }
-void PartPieceBoardObserver::OnCameHome(Piece& piece) { AddBubble(piece.CachedPosition(), piece); }
+void PartPieceBoardObserver::OnDropRefused(Piece& piece) { AddBubble(piece.CachedPosition(), piece); }
 void PartPieceBoardObserver::AddBubble(BoardPosition position, Piece& piece) {
-    Link(piece, piece.PieceType(), position);
+    AddGroups(piece, piece.PieceType(), position);
 }
 
 std::shared_ptr<Piece> PartPieceBuilder::Build(int type, BoardController& board) const {
@@ -133,7 +135,7 @@ std::shared_ptr<Piece> PartPieceBuilder::Build(int type, BoardController& board)
 }
 
 namespace {
-// In the player's hand it shows where its building could be laid.
+// While the player drags a part, this view highlights the cells where the building can be made.
 class PartPieceView : public PieceBoardElementView {
 public:
     static void Describe(Fields<PartPieceView>&) {}
@@ -149,7 +151,8 @@ public:
         PieceBoardElementView::OnDragEnd(at, world);
         const auto piece = ShownPiece();
         const auto observer = piece ? piece->GetComponent<PartPieceBoardObserver>() : nullptr;
-        if (observer && at.SetZ(BoardLayer::Piece) == piece->CachedPosition())  // back where it was
+        // If the part was dropped in its old cell, find the groups again that OnDragStart() has removed.
+        if (observer && at.SetZ(BoardLayer::Piece) == piece->CachedPosition())
             observer->AddBubble(piece->CachedPosition(), *piece);
     }
 
@@ -168,10 +171,10 @@ private:
 };
 const InTemplates<PartPieceView, PieceBoardElementView> part_view("PartPieceView");
 
-// ---- the orb
+// ---- the wishing orb
 
-// Nothing is linked while the island is filled: she has to put it somewhere first.
-class CrystalPieceBoardObserver : public PartPieceBoardObserver {
+// Looks for groups when the player has moved the orb, but not when the orb is added to the board.
+class OrbPieceBoardObserver : public PartPieceBoardObserver {
 public:
     void OnAddToBoard(BoardPosition, Piece&) override {}
     void AddBubble(BoardPosition to, Piece& orb) override {
@@ -179,18 +182,18 @@ public:
         using Flag = PieceTypeFilter;
         for (const int large : PieceType::GetIdsByFilter(Flag::Multicellular | Flag::Workplace, Flag::Mine)) {
             const int part = chains.GetPrevious(large);
-            if (part != PieceType::None && CodexService::IsPieceUnlocked(part)) Link(orb, part, to);
+            if (part != PieceType::None && CodexService::IsPieceUnlocked(part)) AddGroups(orb, part, to);
         }
     }
 };
-class CrystalPieceBuilder : public SimplePieceBuilder {
+class OrbPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
-        AddObserver<PartPieceBoardObserver>(*piece, New<CrystalPieceBoardObserver>());
+        AddObserver<PartPieceBoardObserver>(*piece, New<OrbPieceBoardObserver>());
         return piece;
     }
 };
 }  // namespace
 
-void AddOrb(PieceBuilders& builders) { builders[PieceType::Boost_CR] = std::make_shared<CrystalPieceBuilder>(); }
+void AddOrb(PieceBuilders& builders) { builders[PieceType::Boost_CR] = std::make_shared<OrbPieceBuilder>(); }

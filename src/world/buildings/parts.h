@@ -1,23 +1,26 @@
-// Where the merge table lets four like pieces become a large one, they aren't merged by a drop: together they ask for a
-// builder. A wishing orb stands in for one of them, and looks for such a group wherever it is put. The table of today
-// has none of the kind: wonders are fed instead.
+// Parts: pieces of which four, side by side, make a large building. A drop doesn't merge them; instead, a bubble asks
+// for a builder. A wishing orb can replace one of the four. Today's merge table has no parts: plinths and wonders take
+// pieces one by one.
 #pragma once
 #include "merge/drops.h"
 #include "pieces/piece_builders.h"
 
 class BoardLogicComponent;
 
-struct PartDef {  // a group
-    int Id;       // the type of its pieces
-    Cells Main;   // four; the third one shows the question
+struct PartDef {  // Four parts that can become a building.
+    int Id;       // The piece type of the parts.
+    Cells Main;   // The cells of the parts. The bubble is shown above the third one.
     BoardPosition Key() const { return Main.at(2); }
 };
 
-class PartPiecesLogicComponent : public Component<PartPiecesLogicComponent> {  // of the board logic
+// Component of the board logic. Knows all groups of four parts.
+class PartPiecesLogicComponent : public Component<PartPiecesLogicComponent> {
 public:
     void Add(PartDef group);
-    void Remove(BoardPosition cell);           // and with it all groups that it belongs to
-    bool Work(BoardPosition cell, int delay);  // builds its group; so many seconds are done already
+    void Remove(BoardPosition cell);  // Removes all groups that contain this cell.
+    // Turns the group that contains this cell into a building site. Returns false if there is no such group, or if its
+    // parts can't merge. `delay`: seconds of work that a red-cap does.
+    bool Work(BoardPosition cell, int delay);
     Cells GetAllPositions() const;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
@@ -26,11 +29,13 @@ private:
     void OpenBubble(const PartDef& group);
     void OnClick(BoardPosition cell);
     Handle<BoardLogicComponent> context_;
-    std::vector<PartDef> links_;
+    std::vector<PartDef> groups_;
 };
 
-// On every part: links it to those beside it, wherever it is put.
-class PartPieceBoardObserver : public Component<PartPieceBoardObserver>, public IPieceBoardObserver, public IComesHome {
+// Component of each part. Looks for groups each time the part is placed.
+class PartPieceBoardObserver : public Component<PartPieceBoardObserver>,
+                               public IPieceBoardObserver,
+                               public IRefusedDropListener {
 public:
     virtual void AddBubble(BoardPosition position, Piece& piece);
 
@@ -38,10 +43,10 @@ public:
     void OnMovedFromToStart(BoardPosition from, BoardPosition to, Piece& piece) override;
     void OnMovedFromToFinish(BoardPosition from, BoardPosition to, Piece& piece) override;
     void OnRemoveFromBoard(BoardPosition position, Piece& piece) override;
-    void OnCameHome(Piece& piece) override;
+    void OnDropRefused(Piece& piece) override;
 };
 
-// Of the pieces that such a table makes parts; their template is board/part.
+// Builds parts. Their view template is board/part.
 class PartPieceBuilder : public SimplePieceBuilder {
 public:
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override;

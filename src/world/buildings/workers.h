@@ -1,4 +1,5 @@
-// The builders of the board that is played, by the cells of their jobs. Where there are none nobody has to wait.
+// Shortcuts to the builders of the current board (economy/workers.h). Each job is identified by its cell. On boards
+// without builders, Get() always succeeds.
 #pragma once
 #include "board/board_events.h"
 #include "board/first_board.h"
@@ -9,12 +10,12 @@ struct Workers {
         const auto all = All();
         return !all || all->Get(job, timer);
     }
-    static bool Return(BoardPosition job) {  // he has worked; quests are told
+    static bool Return(BoardPosition job) {  // Frees the builder after the work, and notifies quests.
         if (!All() || !All()->Return(job)) return false;
         FirstBoard()->Events().Raise(WorkerUsed{});
         return true;
     }
-    static void CallBack(BoardPosition job) {  // unlike Return: his work isn't done
+    static void CancelJob(BoardPosition job) {  // Frees the builder of a cancelled job. Quests aren't notified.
         if (All()) All()->Return(job);
     }
     static bool Init(BoardPosition job, Handle<TimerComponent> timer) { return All() && All()->Init(job, timer); }

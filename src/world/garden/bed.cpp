@@ -32,9 +32,11 @@ void ReproductionLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     });
     const auto set_delay = [this] {
         auto& rest = *TimerCooldown;
-        const int delay = EventRules::Sooner(def_.Delay, EventGamesService::Rules().HarvestSooner);
+        const int delay = EventRules::ShortenTime(def_.Delay, EventGamesService::Rules().HarvestTimeCut);
         const int longer = rest.IsStarted ? std::max(0, delay - rest.Delay) : 0;
-        rest.StartTime = rest.StartTime - TimeSpan::Of(longer);  // it ends when it was to end, though the event is over
+        // If an event ends while the next harvest grows, the delay gets longer again. The start is moved back by the
+        // same time, so that the harvest is still ripe when it was promised.
+        rest.StartTime = rest.StartTime - TimeSpan::Of(longer);
         rest.ForceUpdateDelay(delay);
     };
     set_delay();
@@ -55,8 +57,8 @@ std::string ReproductionLifeComponent::AnalyticsLocation() const {
 
 void ReproductionLifeComponent::Grow() {
     if (IsDead()) return;
-    Wear(1);
-    GetPiece()->Board()->Events().Raise(StorageDamaged{GetPiece()});
+    CompleteSteps(1);
+    GetPiece()->Board()->Events().Raise(WorkStepDone{GetPiece()});
     Ripen();
 }
 void ReproductionLifeComponent::Ripen() {
@@ -76,7 +78,8 @@ bool ReproductionLifeComponent::IsTooEarly() const {
 IRewardsSource::Pieces ReproductionLifeComponent::GetRewards() {
     Pieces harvest;
     if (IsDead()) harvest[def_.ObstacleType()] = 1;
-    auto& amount = def_.ReproductionRange;  // the first dish of all waits for no second harvest
+    // During the first lessons, a harvest always has the largest amount: the first dish must not need a second harvest.
+    auto& amount = def_.ReproductionRange;
     harvest[PieceType::Parse(def_.ReproductionId)] =
         TutorialProgressService::IsCompeted(Lesson::FirstOrder) ? amount.Range() : amount.Max;
     if (const int toys = def_.ExtraRange.Range(); toys > 0)
@@ -128,7 +131,7 @@ class ReproductionPieceBuilder : public SimplePieceBuilder {
     }
 };
 
-// A ripe bed glows, one that rests has only sprouts.
+// A ripe bed glows. While the next harvest grows, the bed shows only sprouts.
 class BedPieceView : public FadingPieceView {
 public:
     static void Describe(Fields<BedPieceView>& f) {
@@ -154,9 +157,9 @@ public:
         const bool rests = rest_ && rest_->IsStarted;
         grown_->SetActive(!rests);
         resting_->SetActive(rests);
-        about_.Show(*this, ripe                       ? "ProductionReadyParticle"
-                           : rests && !IsLockVisual() ? "ProductionProcessParticle"
-                                                      : "");
+        effect_.Show(*this, ripe                       ? "ProductionReadyParticle"
+                            : rests && !IsLockVisual() ? "ProductionProcessParticle"
+                                                       : "");
     }
     void ToggleLockView(bool enabled) override {
         FadingPieceView::ToggleLockView(enabled);
@@ -175,7 +178,7 @@ private:
     Handle<TimerComponent> rest_;
     Connection begins_, ends_;
     Handle<SceneObject> grown_, resting_;
-    StateEffect about_;
+    StateEffect effect_;
 };
 const InTemplates<BedPieceView, FadingPieceView> bed_view("BedPieceView");
 }  // namespace

@@ -1,5 +1,5 @@
-// A bed grows its fruit by itself: it holds a harvest, the player takes it, it rests, and the next one grows. After so
-// many of them it lies fallow: what is left of it takes its place with the last harvest.
+// Beds grow fruit. When the player has taken a harvest, the bed rests: the next harvest needs some time to grow. After
+// a fixed number of harvests, the bed is replaced by a fallow bed.
 #pragma once
 #include "pieces/piece_builders.h"
 #include "pieces/pieces_data_manager.h"
@@ -8,10 +8,11 @@
 class ReproductionLifeComponent : public WorkplaceLifeComponent {
 public:
     const PieceReproductionDef& GetDef() const { return def_; }
-    DateTime UsualEnd() const;  // of its rest, were there no event that shortens it
-    bool IsTooEarly() const;    // it is ripe, and nobody has asked for its fruit yet: the story comes to that
+    DateTime UsualEnd() const;  // When the next harvest would be ripe if no event shortened the time.
+    // True if the fruit is ripe, but the player can't take it yet, because the lesson about orders isn't over.
+    bool IsTooEarly() const;
 
-    bool Work(bool isExtra) override;  // ends its rest, for the price
+    bool Work(bool isExtra) override;  // Makes the next harvest ripe at once, for a price.
     std::string Message() const override;
     std::string Price() const override;
     std::string AnalyticsLocation() const override;

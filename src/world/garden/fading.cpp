@@ -47,8 +47,6 @@ IRewardsSource::Pieces FadingComponent::GetRewards() {
     return instead;
 }
 
-// ---- as they look
-
 void FadingPieceView::Init(BoardRenderer& renderer, Piece& piece) {
     PieceBoardElementView::Init(renderer, piece);
     UpdateView();
@@ -57,8 +55,6 @@ void FadingPieceView::UpdateView() {
     const auto fading = ShownPiece() ? ShownPiece()->GetComponent<FadingComponent>() : nullptr;
     SetLook(fading && fading->IsFaded() ? BoardElementMaterialType::PiecesLockedMaterial : "");
 }
-
-// ---- kinds
 
 namespace {
 const InTemplates<FadingPieceView, PieceBoardElementView> registered("FadingPieceView");
@@ -75,7 +71,7 @@ protected:
         if (const auto obstacles = GameData<ObstaclesDataManager>())
             obstacles->OnCropRetired.Connect(this, &RetiringComponent::Update);
         if (const auto levels = GameData<LevelsDataManager>())
-            levels->OnRaised.Connect(this, &RetiringComponent::Update);
+            levels->OnLevelUp.Connect(this, &RetiringComponent::Update);
     }
 };
 
@@ -100,7 +96,7 @@ public:
         std::shared_ptr<Piece> piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<Fading>());
-        piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
+        piece->RegisterComponent<TouchReactionComponent>(New<RewardsTap>());
         return piece;
     }
 };
@@ -116,5 +112,6 @@ void AddFading(PieceBuilders& builders) {
         builders[seed] = std::make_shared<FadingBuilder<RetiringComponent>>();
     const auto toy = std::make_shared<FadingBuilder<ToyComponent>>();
     for (const int type : PieceType::GetIdsByFilter(Flag::Extra, Flag::Fake))
-        if (!PieceType::Parse(type).ends_with('9')) builders[type] = toy;  // the finest one stays
+        // The ninth toy of a set is the best one and never fades.
+        if (!PieceType::Parse(type).ends_with('9')) builders[type] = toy;
 }

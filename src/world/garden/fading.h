@@ -1,5 +1,5 @@
-// Pieces that have lost their use fade: seeds and beds of a crop that has retired, toys of a set that is complete. They
-// merge no more, and turn into something else as soon as the player takes it.
+// Faded pieces have lost their use: seeds and beds of a retired crop, or toys of a complete set. They look pale and
+// can't merge. When the player taps a faded piece, a reward takes its place.
 #pragma once
 #include "board/piece.h"
 #include "board/piece_board_observer.h"
@@ -11,7 +11,7 @@ class FadingComponent : public Component<FadingComponent, ECSEntity>,
                         public IPieceBoardObserver,
                         public IRewardsSource {
 public:
-    virtual bool Check() const = 0;  // has it lost its use?
+    virtual bool Check() const = 0;  // True if the piece has lost its use.
     bool IsFaded() const { return faded_; }
     Handle<RewardsStoreComponent> Rewards;
 
@@ -20,7 +20,7 @@ public:
     Pieces GetRewards() override;
 
 protected:
-    virtual void Listen() = 0;  // to whatever may change the answer
+    virtual void Listen() = 0;  // Connects Update() to all signals after which Check() may be true.
     void Update();
     Handle<Piece> ContextPiece() const { return piece_; }
 
@@ -29,7 +29,6 @@ private:
     bool faded_ = false;
 };
 
-// Faded pieces look pale.
 class FadingPieceView : public PieceBoardElementView {
 public:
     static void Describe(Fields<FadingPieceView>&) {}
@@ -38,5 +37,6 @@ public:
     void UpdateView() override;
 };
 
-std::shared_ptr<Piece> BuildRetired(int type, BoardController& board);  // of a crop that may retire, or has
+// Builds a bed whose crop has retired.
+std::shared_ptr<Piece> BuildRetired(int type, BoardController& board);
 void AddFading(PieceBuilders& builders);

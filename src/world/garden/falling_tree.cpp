@@ -15,10 +15,10 @@ void FallingTreeView::Describe(Fields<FallingTreeView>& f) {
     f.Bind("tree", &FallingTreeView::tree_).Bind("land", &FallingTreeView::land_);
 }
 void FallingTreeView::Show(const PieceBoardElementView& stump, std::shared_ptr<const Sprite> tree) {
-    const auto view = stump.Views()->CreateBoardElementAt<FallingTreeView>(
+    const auto view = stump.GetBoardRenderer()->CreateBoardElementAt<FallingTreeView>(
         "FallingTree", stump.ShownPiece()->CachedPosition().SetZ(BoardLayer::FX));
     if (!view) return;
-    auto* top = view->tree_->Where();
+    auto* top = view->tree_->Owner();
     view->tree_->SetSprite(std::move(tree));
     view->tree_->SetAlpha(1);
     view->land_->SetActive(false);
@@ -30,7 +30,8 @@ void FallingTreeView::Show(const PieceBoardElementView& stump, std::shared_ptr<c
     view->DestroyOnBoard(2);
 }
 
-// How an obstacle leaves the board. A young tree has no stump: all of it falls.
+// The animation of an obstacle that disappears. Small trees never become a stump, so the whole tree falls over before
+// it fades.
 namespace {
 class FelledAnimationView : public ScaleAndFadeAnimationView {
 public:
@@ -40,7 +41,7 @@ public:
         const auto piece = pieceView ? pieceView->ShownPiece() : nullptr;
         const auto life = piece ? piece->GetComponent<LifeComponent>() : nullptr;
         const bool falls = life && life->HP <= 2 && PieceType::Is(piece->PieceType(), PieceTypeFilter::Tree);
-        tree_ = falls ? pieceView->Where()->Find("View") : nullptr;
+        tree_ = falls ? pieceView->Owner()->Find("View") : nullptr;
         if (!tree_) return Land(pieceView);
         Tween(this).Append(Fall(tree_.Get())).Call([this, view = Handle(pieceView)] { Land(view.Get()); });
     }

@@ -1,4 +1,4 @@
-// A tree that is cut through tips over beside its stump, and is gone in a puff.
+// Shows how a felled tree falls over beside its stump and disappears in a cloud of dust and leaves.
 #pragma once
 #include "engine/draw/renderers.h"
 #include "render/piece_board_element_view.h"

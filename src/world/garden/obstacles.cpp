@@ -14,7 +14,8 @@
 #include "world/life.h"
 
 namespace {
-constexpr int kRedraws = 100;  // of a table that may hold nothing but pieces to pass over
+// GetMainPieces() gives up after this many skipped entries, because the table may have no usable ones.
+constexpr int kMaxSkippedDraws = 100;
 
 Handle<BoardLogicComponent> Board() { return BoardPart<BoardLogicComponent>(); }
 std::vector<int> Ids(const std::vector<const PieceTypeDef*>& defs) {
@@ -26,7 +27,7 @@ bool IsKnown(int id) {
     const auto codex = GameData<CodexDataManager>();
     return !codex || codex->IsPieceUnlocked(id);
 }
-void Bury(std::vector<ItemWeight>& weights) {
+void ReplaceRetired(std::vector<ItemWeight>& weights) {
     for (auto& weight : weights) {
         if (!ObstaclesDataManager::CheckProductionDead(weight.Piece())) return;
         const auto* def = GetPieceDef(weight.Piece());
@@ -56,9 +57,9 @@ void ObstaclesDataManager::Reload() {
         const int piece = defs_[i].Piece();
         if (!own_.try_emplace(piece, 1, i).second) continue;
         steps_[chains_->GetFirst(piece)].push_back(i);
-        Bury(defs_[i].PieceWeights);
+        ReplaceRetired(defs_[i].PieceWeights);
     }
-    monuments_ = Ids(PieceType::GetPiecesDefs(PieceType::Shelf::Monuments));
+    monuments_ = Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::Monuments));
     std::ranges::sort(monuments_);
 
     auto built = PieceTypeBranch::Default;
@@ -80,7 +81,7 @@ const ObstacleDef* ObstaclesDataManager::GetStep(int piece, int step) const {
     return &defs_[chain->second[static_cast<std::size_t>(std::clamp(step, 0, last))]];
 }
 
-// ---- what falls
+// ---- drops
 
 ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByStep(int piece, int step) const {
     Pieces pieces;
@@ -95,15 +96,16 @@ ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByStep(int piece, in
     return pieces;
 }
 
-// Pieces to pass over stand for those of a wonder that the player still needs, level by level.
+// Entries with the flag Ignore are placeholders. Each is replaced by the piece of the same level from another chain,
+// whose wonder the player still has to build. If there is no such piece, the entry is skipped.
 void ObstaclesDataManager::GetMainPieces(const ObstacleDef& def, Pieces& pieces) const {
     const auto sequence = GetSequence(def.Uid);
     if (def.PieceAmount <= 0 || !sequence) return;
-    const auto own = Ids(PieceType::GetPiecesDefs(PieceType::Shelf::Monuments, false,
+    const auto own = Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::Monuments, false,
                                                   {.include = PieceType::GetDefById(def.Piece()).Branch}));
     const auto locked = own.empty() ? std::nullopt : TryGetLockedMonuments(own.front());
     const auto instead = locked ? chains_->GetChain(*locked) : std::vector<int>();
-    for (int left = def.PieceAmount, draws = def.PieceAmount + kRedraws; left > 0 && draws > 0; --draws) {
+    for (int left = def.PieceAmount, draws = def.PieceAmount + kMaxSkippedDraws; left > 0 && draws > 0; --draws) {
         const auto drawn = sequence->GetNext();
         if (!drawn) return;
         int piece = drawn->Piece();
@@ -117,7 +119,7 @@ void ObstaclesDataManager::GetMainPieces(const ObstacleDef& def, Pieces& pieces)
     }
 }
 
-// Parcels of chains whose wonder is still to be built, once their mine is in use.
+// Adds parts of parcels. They belong to chains whose wonder still has to be built, and whose mine is already in use.
 void ObstaclesDataManager::GetHolderPieces(int amount, Pieces& pieces) const {
     const auto logic = Board();
     const auto places = logic ? logic->GetComponent<PiecePositionsCacheComponent>() : nullptr;
@@ -127,7 +129,7 @@ void ObstaclesDataManager::GetHolderPieces(int amount, Pieces& pieces) const {
         if (IsKnown(chains_->GetFirst(monument)) && CurrentMonumentIsLocked(monument))
             wanted = wanted | PieceType::GetDefById(monument).Branch;
     if (wanted == PieceTypeBranch::Default) return;
-    for (const auto* mine : PieceType::GetPiecesDefs(PieceType::Shelf::Mines, true, {.include = wanted})) {
+    for (const auto* mine : PieceType::GetPiecesDefs(PieceType::PieceGroup::Mines, true, {.include = wanted})) {
         if (mine->Id + 1 == chains_->GetFirst(mine->Id)) continue;
         const auto cells = places->GetUnlockedPiecePositionsByType(mine->Id);
         if (cells.empty()) continue;
@@ -135,7 +137,7 @@ void ObstaclesDataManager::GetHolderPieces(int amount, Pieces& pieces) const {
         if (mine->Id != chains_->GetFirst(mine->Id) || (life && life->Current() > 0)) used = used | mine->Branch;
     }
     if (used == PieceTypeBranch::Default) return;
-    auto parts = Ids(PieceType::GetPiecesDefs(PieceType::Shelf::HolderParts, false, {.include = used}));
+    auto parts = Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::HolderParts, false, {.include = used}));
     std::erase_if(parts, [this](int part) { return chains_->GetFirst(part) != part; });
     for (; !parts.empty() && amount > 0; --amount) ++pieces[Random::Shared().OneOf(parts)];
 }
@@ -146,9 +148,11 @@ ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByLastStep(int piece
     if (chest == PieceType::None) return GetPiecesByStep(piece, step);
     const auto& type = PieceType::GetDefById(piece);
     if (type.Is(PieceTypeFilter::Holder) || type.Is(PieceTypeFilter::Event)) return {{chest, 1}};
-    const auto monuments = Ids(PieceType::GetPiecesDefs(PieceType::Shelf::Monuments, false, {.include = type.Branch}));
+    const auto monuments =
+        Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::Monuments, false, {.include = type.Branch}));
     if (!monuments.empty() && !CurrentMonumentIsLocked(monuments.front()))
-        if (const auto next = TryGetLockedMonuments()) {  // this chain is complete: a chest of the one that isn't
+        // The player has this chain's wonder already: drop a chest of a chain whose wonder is still missing.
+        if (const auto next = TryGetLockedMonuments()) {
             const auto chests = PieceType::GetIdsByFilterAndBranch(PieceTypeFilter::Chest, PieceTypeFilter::Default,
                                                                    PieceType::GetDefById(*next).Branch);
             const auto place = static_cast<std::size_t>(chains_->GetIndexInChain(chest)) - 1;
@@ -192,7 +196,7 @@ void ObstaclesDataManager::ReplaceWeightsByBranch(PieceTypeBranch branch, bool i
 void ObstaclesDataManager::UpdateSequence() {
     for (auto& def : defs_) {
         if (def.PieceWeights.empty()) continue;
-        Bury(def.PieceWeights);
+        ReplaceRetired(def.PieceWeights);
         if (const auto sequence = GetSequence(def.Uid)) sequence->Reinit(def.PieceWeights);
     }
     OnCropRetired();

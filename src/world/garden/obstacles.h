@@ -1,6 +1,8 @@
-// What is cleared away step by step: trees, fallow beds, parcels that are worked open. A tree of level N takes N steps;
-// each costs energy, takes its time and drops pieces, and the last one leaves a chest. The numbers of a step are those
-// of its own level, whatever the tree's: a big tree begins like a small one.
+// Obstacles: pieces that the player clears step by step, such as trees, fallow beds and parcels. A tree of level N
+// takes N steps. Each step costs energy, takes some time and drops pieces; the last one leaves a chest.
+//
+// The table has a row for each type. Step N uses the row of level N, whatever the level of the tree: a big tree begins
+// like a small one.
 #pragma once
 #include "board/piece_type.h"
 #include "core/currency_pair.h"
@@ -8,15 +10,16 @@
 #include "pieces/match_definition.h"
 
 struct ObstacleDef {
-    std::string Uid;      // the type of the obstacle
-    std::string ChestId;  // what its last step leaves; "": what any other step does
-    int Delay = 0;        // seconds of the last step
+    std::string Uid;  // Name of the piece type.
+    // Type of the chest that the last step leaves. Empty: the last step drops the same pieces as other steps.
+    std::string ChestId;
+    int Delay = 0;  // Duration of the last step, in seconds.
     CurrencyPair Price;
     std::vector<CurrencyPair> StepRewards;
     int PieceAmount = 0;
     std::vector<ItemWeight> PieceWeights;
-    AmountRange ProductionAmount, CharactersAmount;  // seeds of the player's level, portraits
-    std::optional<AmountRange> HoldersAmount;        // parcels
+    AmountRange ProductionAmount, CharactersAmount;  // Seeds and portraits per step.
+    std::optional<AmountRange> HoldersAmount;        // Parcel parts per step.
 
     int Piece() const { return PieceType::Parse(Uid); }
     int Chest() const { return PieceType::Parse(ChestId); }
@@ -28,27 +31,32 @@ public:
     using Pieces = OrderedMap<int, int>;
     void Reload() override;
 
-    const ObstacleDef* GetStep(int piece, int step) const;  // the last one serves for all later steps; none: unknown
+    // Returns the row for this step, counted from 0. Steps after the last row use the last row. Null for unknown types.
+    const ObstacleDef* GetStep(int piece, int step) const;
     Pieces GetPiecesByStep(int piece, int step) const;
     Pieces GetPiecesByLastStep(int piece, int step) const;
     void GetHolderPieces(int amount, Pieces& pieces) const;
     void GetMainPieces(const ObstacleDef& def, Pieces& pieces) const;
 
-    // The wonder of these chains is being built: their trees drop by their other weights from now on.
+    // Switches the trees of these chains to their other drop chances, `WeightAlternative`. Call when the wonder of
+    // these chains is being built.
     void ReplaceWeightsByBranch(PieceTypeBranch branch, bool isReinitSequence);
-    void UpdateSequence();  // a crop has retired
+    void UpdateSequence();  // Replaces the pieces of retired crops in all drops. Call when a crop has retired.
     Signal<> OnCropRetired;
 
-    // Neither stands nor is being built.
+    // True if this wonder isn't built, and no builder is working on it.
     bool CurrentMonumentIsLocked(int id) const;
-    std::optional<int> TryGetLockedMonuments(int ignore = -1) const;  // the next one, of a chain that the player knows
+    // Returns the first wonder that still has to be built, among the chains that the player knows. Empty if there is
+    // none.
+    std::optional<int> TryGetLockedMonuments(int ignore = -1) const;
 
-    // What nobody grows any more is drawn as the coins or lamplight that it was worth.
+    // True if this piece belongs to a retired crop. Such pieces are replaced by coins or lamplight.
     static inline bool (*CheckProductionDead)(int piece) = [](int) { return false; };
 
 private:
     std::shared_ptr<MatchDefinitionComponent> chains_ = New<MatchDefinitionComponent>();
-    std::vector<ObstacleDef> defs_;                                  // by type, ascending
-    std::unordered_map<int, std::vector<std::size_t>> steps_, own_;  // of a chain, by its first type; of a type
-    std::vector<int> monuments_;                                     // ascending
+    std::vector<ObstacleDef> defs_;  // Sorted by type.
+    // Indices in `defs_`. `steps_`: all rows of a chain, by the first type of the chain. `own_`: the row of each type.
+    std::unordered_map<int, std::vector<std::size_t>> steps_, own_;
+    std::vector<int> monuments_;  // All wonders, sorted by type.
 };

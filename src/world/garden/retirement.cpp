@@ -12,7 +12,8 @@
 
 namespace {
 using Flag = PieceTypeFilter;
-using Worth = OrderedMap<int, int>;  // of the pieces of all retired crops
+// For each piece type of a retired crop, the type that replaces it.
+using Worth = OrderedMap<int, int>;
 
 Worth WorthOfRetired() {
     const auto chains = GameData<MatchDefinitionComponent>();
@@ -29,7 +30,8 @@ void Exchange(const Worth& worth, RewardsStoreComponent& store) {
     for (const auto& [piece, instead] : worth) store.Replace(piece, instead);
 }
 
-// The same piece, built anew: its builder knows that it has retired. What was ripe there isn't lost.
+// Replaces a bed by a new piece of the same type, which fades because its crop has retired. If the old bed had ripe
+// fruit, the new piece also gives what the fruit is worth.
 void Rebuild(BoardController& board, BoardPosition at, const Worth& worth) {
     auto& logic = *board.BoardLogic();
     auto& renderer = *board.GetComponent<BoardRenderer>();
@@ -51,14 +53,14 @@ void Rebuild(BoardController& board, BoardPosition at, const Worth& worth) {
 bool ReplacePRAction::PerformAction(BoardController& board) {
     const auto& logic = *board.BoardLogic();
     const auto obstacles = GameData<ObstaclesDataManager>();
-    if (std::exchange(is_first_, false) && obstacles) obstacles->UpdateSequence();
+    if (std::exchange(is_first_run_, false) && obstacles) obstacles->UpdateSequence();
     const auto worth = WorthOfRetired();
     bool busy = false;
     for (const int type : PieceType::GetIdsByFilter(Flag::Garden, Flag::Obstacle)) {
         if (!worth.contains(type)) continue;
         for (const auto& at : logic.PositionsCache()->GetPiecePositionsByType(type)) {
-            if (!logic.PieceAt(at)->GetComponent<LifeComponent>()) continue;  // it has retired
-            if (logic.IsLockedCell(at)) busy = true;                          // its last harvest flies
+            if (!logic.PieceAt(at)->GetComponent<LifeComponent>()) continue;  // Skip beds that have faded already.
+            if (logic.IsLockedCell(at)) busy = true;  // Try again later, for example when the harvest has flown out.
             else Rebuild(board, at, worth);
         }
     }

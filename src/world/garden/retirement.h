@@ -1,5 +1,5 @@
-// A crop retires, and the whole island follows at once: trees drop no more of it, its beds lie fallow, and where trees
-// and chests still hold a part of it there is what that was worth.
+// Removes retired crops from the board. Queue this action when a crop has retired. Trees and fallow beds no longer drop
+// its seeds, its beds fade (see fading.h), and its pieces in trees and chests are replaced by coins or lamplight.
 #pragma once
 #include "board/board_actions.h"
 
@@ -8,5 +8,6 @@ public:
     bool PerformAction(BoardController& board) override;
 
 private:
-    bool is_first_ = true;  // it comes back for beds that are busy
+    // False if the action has queued itself again, because some beds were busy.
+    bool is_first_run_ = true;
 };

@@ -47,13 +47,13 @@ void ObstacleLifeComponent::ShowProgress() {
     if (const auto bar = views->AddView(ViewType::ObstacleProgress)) bar->Change(true);
 }
 
-// ---- its steps
+// ---- steps
 
-// Of a tree that no table knows nothing would fall.
+// Refuses to work on types that are missing in the table: the player would pay and get nothing.
 bool ObstacleLifeComponent::Work(bool isExtra) {
     const auto table = GameData<ObstaclesDataManager>();
     if (table && !table->GetStep(GetPiece()->PieceType(), Current())) {
-        LogBook::Error("Nobody knows what falls from " + PieceType::Parse(GetPiece()->PieceType()));
+        LogBook::Error("No rewards are defined for the tree " + PieceType::Parse(GetPiece()->PieceType()));
         return false;
     }
     return WorkplaceLifeComponent::Work(isExtra);
@@ -81,20 +81,20 @@ int ObstacleLifeComponent::CalculateResultPrice() const {
     for (int step = Current(); step < HP; ++step) sum += StepOf(GetPiece()->PieceType(), step).Price.Amount;
     return sum;
 }
-static bool IsTiredBed(const Piece& piece) { return PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden); }
+static bool IsFallowBed(const Piece& piece) { return PieceType::Is(piece.PieceType(), PieceTypeFilter::Garden); }
 std::string ObstacleLifeComponent::Message() const {
-    std::string text = LocalizationService::Get(IsTiredBed(*GetPiece()) ? "gameboard.bubble.message.deadfield"
-                                                                        : "gameboard.bubble.message.obstacle");
+    std::string text = LocalizationService::Get(IsFallowBed(*GetPiece()) ? "gameboard.bubble.message.deadfield"
+                                                                         : "gameboard.bubble.message.obstacle");
     constexpr std::string_view kTime = "\n{0}";
     const int delay = GetDelay(Current());
-    constexpr int kWorthTelling = 10;  // seconds
-    if (const auto at = text.find(kTime); at != std::string::npos && delay < kWorthTelling)
+    constexpr int kMinShownSeconds = 10;  // Shorter times aren't shown.
+    if (const auto at = text.find(kTime); at != std::string::npos && delay < kMinShownSeconds)
         text.erase(at, kTime.size());
     return Format(text, DateTimeExtension::GetDelayText(delay, {.icon = true}));
 }
 std::string ObstacleLifeComponent::Price() const {
     const char* key =
-        IsTiredBed(*GetPiece()) ? "gameboard.bubble.button.deadfield" : "gameboard.bubble.button.obstacle";
+        IsFallowBed(*GetPiece()) ? "gameboard.bubble.button.deadfield" : "gameboard.bubble.button.obstacle";
     return Format(LocalizationService::Get(key), PriceText(Energy()));
 }
 
@@ -114,7 +114,7 @@ void ObstacleLifeComponent::OnRewardsDropped(bool all) {
     ShowProgress();
 }
 
-// ---- how they are built
+// ---- piece builders
 
 namespace {
 void AddTaps(Piece& piece) {
@@ -148,7 +148,7 @@ class FallowBedBuilder : public SimplePieceBuilder {
 };
 }  // namespace
 
-// On event islands everybody works with their own hands.
+// On event islands, trees need no builder.
 void AddTrees(PieceBuilders& builders) {
     using Flag = PieceTypeFilter;
     const auto tree = std::make_shared<TreeBuilder>(true), own = std::make_shared<TreeBuilder>(false);

@@ -1,4 +1,4 @@
-// Trees and their like: see obstacles.h for what they cost and drop. While one is worked on a builder stands beside it.
+// The work on trees and other obstacles. For prices and drops, see obstacles.h.
 #pragma once
 #include "pieces/piece_builders.h"
 #include "world/life.h"
@@ -14,8 +14,8 @@ public:
     std::string Price() const override;
     std::string AnalyticsLocation() const override { return "skip_obstacle"; }
     bool IsHideTimer() const override { return TimerWork->Delay == (IsUseWorker ? kWorkerDelay : kNoWorkerDelay); }
-    virtual bool IsPermanentBar() const { return false; }  // its small bar is there before the first step
-    int CalculateResultPrice() const;                      // of all steps left
+    virtual bool IsPermanentBar() const { return false; }  // True if the progress bar is shown before the first step.
+    int CalculateResultPrice() const;                      // Price of all steps that are left.
 
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece& piece) override;
@@ -26,15 +26,16 @@ protected:
     void Success() override;
     void OnTimerStart() override;
     void RevertDelay() override;
-    int GetDelay(int step) const;  // seconds
+    int GetDelay(int step) const;  // In seconds.
 
 private:
     void SetDelay(int step);
-    void ShowProgress();  // the small bar, while nothing is going on
+    void ShowProgress();  // Shows the progress bar between two steps, and hides it during a step.
     bool wants_worker_;
 };
 
-class DeadObstacleLifeComponent : public ObstacleLifeComponent {  // a fallow bed: it can be carried around
+// A fallow bed. Unlike trees, it can be dragged.
+class DeadObstacleLifeComponent : public ObstacleLifeComponent {
 public:
     using ObstacleLifeComponent::ObstacleLifeComponent;
     bool IsHideTimer() const override { return TimerWork->Delay == 0; }

@@ -1,5 +1,5 @@
-// How trees look at work: less is left of them with each step, the builder stands beside them, they shake under his
-// axe, or shed leaves where nobody comes, and a small bar is over those that were begun.
+// Views of trees. With each step, less of the tree is left. During a step, the tree shakes, and a builder stands beside
+// it; if no builder is needed, leaves fall instead. A small bar shows the progress.
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "core/audio_service.h"
@@ -28,18 +28,20 @@ public:
         auto& timer = *life_->TimerWork;
         if (!life_->IsUseWorker) {
             for (auto* change : {&timer.OnStart, &timer.OnStop, &timer.OnComplete})
-                changes_.push_back(change->Connect(this, &ObstaclePieceView::WorkAlone));
+                changes_.push_back(change->Connect(this, &ObstaclePieceView::UpdateWithoutWorker));
             return;
         }
         for (auto* change : {&timer.OnStart, &timer.OnStop, &timer.OnComplete})
             changes_.push_back(change->Connect(this, &ObstaclePieceView::UpdateWorker));
         UpdateWorker();
-        if (auto* skin = Where()->Get<PieceSkin>()) {
-            skin->Init(life_->Value() + timer.IsStarted);  // a step counts once it is done
+        if (auto* skin = Owner()->Get<PieceSkin>()) {
+            // Value() drops when a step begins, but the picture changes only when the step ends.
+            skin->Init(life_->Value() + timer.IsStarted);
             changes_.push_back(timer.OnComplete.Connect(this, [this, skin = Handle(skin)] {
                 const auto before = body_->Get<SpriteRenderer>()->GetSprite();
                 skin->UpdateView();
-                if (life_->HP > 2 && life_->Value() == 1) FallingTreeView::Show(*this, before);  // its stump is left
+                // The tree falls when only its stump is left.
+                if (life_->HP > 2 && life_->Value() == 1) FallingTreeView::Show(*this, before);
             }));
         }
     }
@@ -47,8 +49,8 @@ public:
 protected:
     void ResetViewOnDestroy() override {
         changes_.clear();
-        for (auto* worker : anchor_->AllBelow<BoardElementView>(true))  // also who is just leaving
-            Views()->DestroyElement(*worker);
+        // Also destroys builders whose exit animation isn't finished.
+        for (auto* worker : anchor_->AllBelow<BoardElementView>(true)) GetBoardRenderer()->DestroyElement(*worker);
         worker_ = nullptr;
         life_ = nullptr;
         Shake(false);
@@ -60,7 +62,8 @@ private:
         Tween::Kill(body_);
         body_->SetScale({1, 1, 1});
         if (!on) return;
-        constexpr double kBlow = 0.4, kBetween = 0.8;  // of the axe, seconds
+        // In seconds: the time before the axe hits, and the time between two hits.
+        constexpr double kBlow = 0.4, kBetween = 0.8;
         Tween(this)
             .Tagged(body_)
             .Wait(kBlow)
@@ -71,7 +74,7 @@ private:
             .Wait(kBetween - kBlow - 0.3)
             .Loop();
     }
-    void WorkAlone() {  // where no builder comes
+    void UpdateWithoutWorker() {
         const bool works = life_->TimerWork->IsStarted;
         Shake(works);
         if (works) ParticleView::Show("EventObstacleParticle", ShownPiece()->CachedPosition().SetZ(BoardLayer::FX));
@@ -79,20 +82,21 @@ private:
     void UpdateWorker() {
         Shake(life_->TimerWork->IsStarted);
         if (worker_) {
-            worker_->Where()->Get<Animator>()->SetTrigger("Hide");
+            worker_->Owner()->Get<Animator>()->SetTrigger("Hide");
             worker_->DestroyOnBoard(1);
             worker_ = nullptr;
         }
         if (!life_->TimerWork->IsStarted) return;
         const bool extra = !Workers::Check(ShownPiece()->CachedPosition());
         const auto type = static_cast<int>(extra ? ViewType::ExtraWorker : ViewType::DefaultWorker);
-        worker_ = Views()->CreateBoardElement<BoardElementView>(Views()->GetResourceNameForType(type));
+        worker_ =
+            GetBoardRenderer()->CreateBoardElement<BoardElementView>(GetBoardRenderer()->GetResourceNameForType(type));
         if (!worker_) return;
-        worker_->Init(*Views());
-        worker_->Where()->SetParent(*anchor_, Keep::Nothing);
-        worker_->Where()->Get<Animator>()->Play("Work");  // from its beginning, as the tree shakes
-        worker_->Where()->SetScale({0, 0, 1});
-        Tween(worker_.Get()).Append(ScaleTo(worker_->Where(), 1, 0.3).Ease(Ease::OutBack));
+        worker_->Init(*GetBoardRenderer());
+        worker_->Owner()->SetParent(*anchor_, Keep::Nothing);
+        worker_->Owner()->Get<Animator>()->Play("Work");  // Starts anew: the axe must hit when the tree shakes.
+        worker_->Owner()->SetScale({0, 0, 1});
+        Tween(worker_.Get()).Append(ScaleTo(worker_->Owner(), 1, 0.3).Ease(Ease::OutBack));
         ClearCacheLayers();
         SyncRendererLayers(ShownPiece()->CachedPosition());
     }
@@ -103,7 +107,7 @@ private:
 };
 const InTemplates<ObstaclePieceView, PieceBoardElementView> tree("ObstaclePieceView");
 
-// Gives way to every other panel of the piece.
+// The progress bar of a tree. Hidden while the piece shows a more important panel.
 class ObstacleProgressView : public UIBoardView {
 public:
     static void Describe(Fields<ObstacleProgressView>& f) { f.Bind("canvas/#panel/bar", &ObstacleProgressView::bar_); }
@@ -119,7 +123,7 @@ public:
         if (life) bar_->Show(life->GetProgress(), life->GetProgressNext());
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, -0.95F}; }  // on the tree itself, not on what stands behind it
+    Vec2 offset() const override { return {0, -0.95F}; }  // On the tree itself, so that no piece behind it is covered.
 
 private:
     Handle<StepsBar> bar_;

@@ -1,5 +1,5 @@
-// The chains of a mine break: the camera comes as close as it can, they rattle and burst. No finger reaches the
-// board meanwhile.
+// The animation that unlocks a chained mine: the camera moves close, and the chains rattle and burst. The player can't
+// touch the board until the animation is over.
 #pragma once
 #include "board/piece.h"
 #include "render/board_animation.h"

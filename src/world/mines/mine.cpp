@@ -81,7 +81,7 @@ void PiecesMineDataManager::DecrementLoop(int pieceType) {
     if (auto* loop = Loop(pieceType); loop && loop->Value > 0) --loop->Value;
 }
 
-// ---- at work
+// ---- working mines
 
 void MineLifeComponent::OnRegisterEntity(ECSEntity& piece) {
     WorkplaceLifeComponent::OnRegisterEntity(piece);
@@ -125,7 +125,8 @@ void MineLifeComponent::OnRewardsDropped(bool all) {
 
 // ---- rubble
 
-// Whoever never worked the mine finds it as if it had been worked once.
+// True if the player hasn't worked this mine yet: the rubble is on the board from the beginning. OnAddToBoard() counts
+// such rubble as the first round.
 bool MinePieceStateComponent::IsUntouched() const {
     const auto* mine = MineDefOf(Worked());
     return mine && mine->Loop < Mines()->GetCurrentLoop(Worked()) + 1;
@@ -162,9 +163,9 @@ Handle<BubbleView> MinePieceStateComponent::SetBubbleData() {
     if (!costs.empty()) bubble->SetBuyButton(send, work);
     return bubble;
 }
-bool MinePieceStateComponent::Engage(int delay) {
-    if (price_.Amount <= 0) return PieceStateComponent::Engage(delay);
-    if (!CurrencyHelper::IsCanPurchase(price_, true) || !PieceStateComponent::Engage(delay)) return false;
+bool MinePieceStateComponent::PrepareWork(int delay) {
+    if (price_.Amount <= 0) return PieceStateComponent::PrepareWork(delay);
+    if (!CurrencyHelper::IsCanPurchase(price_, true) || !PieceStateComponent::PrepareWork(delay)) return false;
     CurrencyHelper::Spend(price_);
     AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(GetPiece()->PieceType()), {price_}, {});
     return true;
@@ -178,12 +179,12 @@ int MineMatchActionBuilder::Next(const MatchDefinitionComponent& chains, int pie
     return again ? worked : next;
 }
 
-// ---- chained
+// ---- chained mines
 
 namespace {
 class ChainedMineComponent : public LockedPieceStateComponent {
     void Unlock() override {
-        // Each by its own number: several mines may wait for the same wonder.
+        // The queue id contains the piece's id, because several mines may wait for the same wonder.
         DefaultSafeQueueBuilder::BuildAndRun("UnlockMineQueueAction_" + std::to_string(GetPiece()->Id()),
                                              SafeQueuePriority::DEFAULT - 1, true,
                                              {this, &ChainedMineComponent::BreakChains});
@@ -192,7 +193,8 @@ class ChainedMineComponent : public LockedPieceStateComponent {
         if (State() != BuildingState::LockedWithCondition || breaks_) return;
         const auto board = GetPiece()->Board();
         const auto cells = GetPiece()->Footprint();
-        if (board->BoardLogic()->IsLockedCell(cells.front())) {  // in the player's hand, say
+        // Wait while the mine's cells are locked, for example while the player drags the mine.
+        if (board->BoardLogic()->IsLockedCell(cells.front())) {
             Tween(this).Wait(0.2).Call([this] { BreakChains(); });
             return;
         }
@@ -209,7 +211,7 @@ class ChainedMineComponent : public LockedPieceStateComponent {
     bool breaks_ = false;
 };
 
-// ---- how they are built
+// ---- piece builders
 
 class MinePieceBuilder : public MulticellularPieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {

@@ -1,5 +1,6 @@
-// Mines never run out for good. One is worked step by step like a tree; worked out, it falls into rubble, is propped up
-// again for coins and a builder, and after so many times comes back better. Some are chained until a wonder stands.
+// Mines are worked step by step, like trees, but never run out. In each round, the player works all steps, the mine
+// turns into rubble, and a builder rebuilds the mine for coins. After a number of rounds, the next level of the mine is
+// built instead. Some mines are chained until the player has built a wonder.
 #pragma once
 #include "core/sequence.h"
 #include "merge/merge_variants.h"
@@ -9,15 +10,16 @@
 #include "world/life.h"
 
 struct PieceMineDef {
-    std::string Uid;  // a working mine
-    int Delay = 0;    // seconds that each time adds to the rest
-    int Loop = -1;    // how often it is worked before the next level opens; -1: it is the last
-    int Size = 0;     // steps
+    std::string Uid;  // Piece type of the working mine.
+    int Delay = 0;    // Seconds that each round adds to the rebuilding time.
+    int Loop = -1;    // Rounds until the next level. -1: last level.
+    int Size = 0;     // Steps in a round.
     CurrencyPair Price;
     AmountRange StepPiecesRange;
     std::string LockedByMonument;
     std::vector<CurrencyPair> StepCurrencyRewards;
-    std::vector<ItemWeight> StepPiecesRewards, LastPiecesRewards;  // the latter all at once, by their weights
+    // Rewards of each step, and additional rewards of the last step. The weights of `LastPiecesRewards` are amounts.
+    std::vector<ItemWeight> StepPiecesRewards, LastPiecesRewards;
     void Describe(Members& m);
 };
 
@@ -25,7 +27,7 @@ class PiecesMineDataManager : public Component<PiecesMineDataManager, SequenceDa
 public:
     void Reload() override;
     const PieceMineDef* GetMine(int pieceType) const;
-    int GetCurrentLoop(int pieceType) const;  // times left; the island's save keeps them
+    int GetCurrentLoop(int pieceType) const;  // Rounds left until the next level, from the save. -1: last level.
     void DecrementLoop(int pieceType);
 
 private:
@@ -45,22 +47,22 @@ public:
 
 protected:
     void OnTimerComplete() override;
-    bool IsReplacedByRewards() const override { return false; }  // it falls into rubble
+    bool IsReplacedByRewards() const override { return false; }  // The mine turns into rubble instead.
 };
 
-// Rubble, and a mine that nobody opened yet.
+// For rubble, and for mines that the player hasn't opened yet.
 class MinePieceStateComponent : public PieceStateComponent {
 public:
     void OnAddToBoard(BoardPosition position, Piece& piece) override;
-    int Duration() const override { return UsualDuration(); }  // whatever event there is
+    int Duration() const override { return UsualDuration(); }  // Events don't shorten the time.
 
 protected:
     void InitDefParameters() override;
-    bool Engage(int delay) override;
+    bool PrepareWork(int delay) override;
     Handle<BubbleView> SetBubbleData() override;
 
 private:
-    int Worked() const { return GetPiece()->PieceType() - 1; }  // the mine that it was
+    int Worked() const { return GetPiece()->PieceType() - 1; }  // Type of the mine that became this rubble.
     bool IsUntouched() const;
     CurrencyPair price_;
 };
@@ -73,10 +75,10 @@ protected:
     int Next(const MatchDefinitionComponent& chains, int pieceType) const override;
 };
 
-// Tells what a chained mine waits for.
+// Data of the window that shows which wonder unlocks a chained mine.
 struct HelpUnlockMine {
     static constexpr auto kWindow = "HelpUnlockMineWindow";
-    int PieceId = -1;  // the mine that it will be
+    int PieceId = -1;  // Type of the mine after it is unlocked.
 };
 
 void AddMines(PieceBuilders& builders);

@@ -10,7 +10,7 @@
 #include "world/mines/break_chains.h"
 
 namespace {
-// Rubble, with dust above it while it is propped up; and a mine in chains.
+// The view of rubble and of chained mines. Shows dust while the rubble is being rebuilt.
 class MineSiteView : public PieceBoardElementView {
 public:
     static void Describe(Fields<MineSiteView>& f) {
@@ -23,16 +23,16 @@ public:
         if (state_) changes_ = state_->OnChangeState.Connect(this, &MineSiteView::ShowWork);
         ShowWork();
     }
-    static constexpr double kRattling = 0.9;
+    static constexpr double kRattleSeconds = 0.9;
     void Rattle() {
         Tween::Kill(root_);
         const Vec3 home = root_->Position();
         Tween rattles(this);
         rattles.Tagged(root_);
         constexpr int kPulls = 9;
-        for (int i = 1; i <= kPulls; ++i) {  // harder and harder
+        for (int i = 1; i <= kPulls; ++i) {  // Each pull at the chains is stronger.
             const float way = 0.012F * static_cast<float>(i % 2 ? i : -i);
-            rattles.Append(MoveTo(&*root_, home + Vec3{way, 0, 0}, kRattling / kPulls).Ease(Ease::InOutSine));
+            rattles.Append(MoveTo(&*root_, home + Vec3{way, 0, 0}, kRattleSeconds / kPulls).Ease(Ease::InOutSine));
         }
         rattles.OnEnd([this, home] { root_->SetPosition(home); });
     }
@@ -59,20 +59,21 @@ void BreakChainsAnimation::Animate(BoardRenderer& context) {
     const Handle<MineSiteView> view = Mine ? dynamic_cast<MineSiteView*>(Mine->ActorView().Get()) : nullptr;
     const auto camera = context.Board()->BoardDef()->ViewCamera;
     if (!view || !camera) return CompleteAnimation(context);
-    constexpr double kWay = 0.8;
+    constexpr double kMoveSeconds = 0.8;
     const auto top = Mine->TopPosition();
     const Vec2 place = context.Board()->BoardDef()->GetSectorCenterWorldPosition(top.X, top.Y).Flat();
     camera->StopMoving();
-    if (auto* of_board = dynamic_cast<BoardCamera*>(camera.Get())) of_board->ZoomTo(0, place, kWay, Ease::InOutSine);
-    else camera->MoveTo(place, kWay, Ease::InOutSine);
+    if (auto* of_board = dynamic_cast<BoardCamera*>(camera.Get()))
+        of_board->ZoomTo(0, place, kMoveSeconds, Ease::InOutSine);
+    else camera->MoveTo(place, kMoveSeconds, Ease::InOutSine);
     for (auto* lock : {&camera->Touches, &camera->CameraMove}) lock->Lock(*this);
     Tween(this)
-        .Wait(kWay * 0.9)
+        .Wait(kMoveSeconds * 0.9)
         .Call([view] {
             if (view) view->Rattle();
             PlaySound(SoundId::WorkerMine);
         })
-        .Wait(MineSiteView::kRattling)
+        .Wait(MineSiteView::kRattleSeconds)
         .OnEnd([this, camera, board = Handle(&context)] {
             if (camera)
                 for (auto* lock : {&camera->Touches, &camera->CameraMove}) lock->Unlock(*this);

@@ -1,4 +1,4 @@
-// Stars above a mine tell how far it has come.
+// Three stars above a mine show its level, and the progress towards the next level.
 #include "engine/ui/graphic.h"
 #include "views/ui_board_view.h"
 #include "world/mines/mine.h"
@@ -28,7 +28,8 @@ public:
         }
     }
     bool IsTop() const override { return true; }
-    Vec2 offset() const override { return {0, -1.1F}; }  // on its own slope: others have stars, too
+    // Inside the mine's own picture, because pieces nearby may have stars, too.
+    Vec2 offset() const override { return {0, -1.1F}; }
 
 private:
     Handle<Image> first_, second_, third_;

@@ -66,7 +66,9 @@ Tap Ask() {
         const Handle<BubbleView> bubble =
             dynamic_cast<BubbleView*>(ViewDefinitionComponent::Of(piece).AddView(ViewType::Bubble).Get());
         if (!bubble) return false;
-        bubble->OnHide = {};  // she may have pressed the price just now, and is asked anew
+        // The player pays when the bubble has closed. If they tap the enemy before that, the payment is canceled, and
+        // the bubble asks again.
+        bubble->OnHide = {};
         bubble->SetData(LocalizationService::Get(def->Name, def->Name), "", {});
         bubble->SetBuyButton(
             Format(LocalizationService::Get("gameboard.bubble.button.eradicate"), CurrencyText::Of(def->Price)),
@@ -79,7 +81,8 @@ Tap Ask() {
     }};
 }
 
-// The ground that it keeps is red, and a tap there is one on it.
+// The view of an enemy and of the cells that the enemy locks, which are red. A tap on these cells counts as a tap on
+// the enemy.
 class EnemyPieceView : public PieceBoardElementView {
 public:
     static void Describe(Fields<EnemyPieceView>&) {}
@@ -101,7 +104,8 @@ public:
         const auto& board = *enemy->Board();
         const auto cell = board.BoardDef()->GetSectorPosition(world).SetZ(BoardLayer::Piece);
         if (!Holds(area->LockedCells(), cell)) return false;
-        // Who stands beside that cell may reach over it, and is meant where he is seen. Fog never is.
+        // The picture of a piece beside this cell may reach into the cell. A tap on that picture counts for the piece,
+        // unless the piece is fog.
         return std::ranges::none_of(cell.Neighbors(), [&](auto beside) {
             const auto other = board.BoardLogic()->GetPieceAt(beside);
             if (!other || other == enemy || other->PieceType() == PieceType::Fog) return false;
@@ -113,7 +117,7 @@ public:
 protected:
     void ResetViewOnDestroy() override {
         for (const auto& mark : std::exchange(marks_, {}))
-            if (mark) Views()->DestroyElement(*mark);
+            if (mark) GetBoardRenderer()->DestroyElement(*mark);
         PieceBoardElementView::ResetViewOnDestroy();
     }
 

@@ -1,13 +1,13 @@
-// An enemy stands in the way: nobody can use the cells beside it until it has been bribed to leave.
+// An enemy is a piece that locks the cells beside it until the player pays the enemy to leave.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/game_data.h"
 #include "pieces/piece_builders.h"
 
 struct EnemyDef {
-    std::string Uid;  // its type
+    std::string Uid;  // Name of the piece type.
     CurrencyPair Price, Reward;
-    std::string Name;  // the key of what its bubble says
+    std::string Name;  // Key of the text in the enemy's bubble.
     void Describe(Members& m) { m("Uid", Uid)("Price", Price)("Reward", Reward)("Name", Name); }
 };
 
@@ -20,7 +20,7 @@ private:
     std::vector<EnemyDef> enemies_;
 };
 
-// Keeps the cells beside a piece locked while it stands there.
+// Locks the cells beside a piece while the piece is on the board.
 class AreaLockCrossComponent : public Component<AreaLockCrossComponent>, public IPieceBoardObserver {
 public:
     const std::vector<BoardPosition>& LockedCells() const { return cells_; }

@@ -7,9 +7,9 @@
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"
 #include "board/pathfind_locker.h"
+#include "board/pending_changes.h"
 #include "board/piece_flyer.h"
 #include "board/piece_type.h"
-#include "board/whole_save.h"
 #include "core/analytics.h"
 #include "core/audio_service.h"
 #include "core/currency.h"
@@ -46,16 +46,16 @@ std::vector<BoardPosition> OnPieceLayer(std::vector<BoardPosition> cells) {
     return cells;
 }
 
-// For a sign or a button; none while it can't be bought.
+// The price as text. Empty if the store doesn't sell the island.
 std::string PriceOf(const IslandDef& island) {
     return island.Price.Currency == Currency::Cash ? StoreService::PriceText(island.PurchaseKey)
                                                    : CurrencyText::Of(island.Price);
 }
 
-// The shortest way over the water from the island to the ground around it, cell by cell; and whether it goes up.
+// The cells of the bridge: the shortest straight way over water from the island to the ground around it.
 struct Gap {
     std::vector<BoardPosition> cells;
-    bool goes_up = false;
+    bool along_y = false;
 };
 Gap FindGap(const std::vector<BoardPosition>& island, const FieldDataManager& field) {
     constexpr std::size_t kLongest = 5;
@@ -83,12 +83,12 @@ void IslandBalloonView::Describe(Fields<IslandBalloonView>& f) {
     f.Bind("body", &IslandBalloonView::body_).Bind("body/sign/price", &IslandBalloonView::price_);
 }
 void IslandBalloonView::Hang(const std::vector<BoardPosition>& cells, const std::string& price, bool appears) {
-    const auto definition = Views()->Board()->BoardDef();
-    auto* region = Where()->Find("ground")->GetOrAdd<TouchRegion>();
+    const auto definition = GetBoardRenderer()->Board()->BoardDef();
+    auto* region = Owner()->Find("ground")->GetOrAdd<TouchRegion>();
     region->ClearTouchRegion();
     for (const auto& cell : cells)
         region->AddTouchRegion(
-            {definition->GetPiecePosition(cell.X, cell.Y).Flat() - Where()->Position().Flat(), {1.8F, 1.1F}});
+            {definition->GetPiecePosition(cell.X, cell.Y).Flat() - Owner()->Position().Flat(), {1.8F, 1.1F}});
     price_->SetText(price.empty() ? LocalizationService::Get("common.message.comingSoon") : price);
     body_->SetScale(appears ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
     Tween::Kill(body_);
@@ -106,7 +106,7 @@ void IslandBalloonView::FlyAway() {
         .Tagged(body_)
         .Insert(0, MoveTo(&*body_, {5, 12}, 2).Ease(Ease::InSine))
         .Insert(1.2, ScaleTo(&*body_, 0.3, 0.8))
-        .Call([this] { Views()->DestroyElement(*this); });
+        .Call([this] { GetBoardRenderer()->DestroyElement(*this); });
 }
 void IslandBalloonView::ResetViewOnDestroy() {
     Tween::Kill(body_);
@@ -129,7 +129,9 @@ void IslandsForSale::OnSetUp(SetUpStage stage, BoardController& board, bool) {
         for (const auto& island : islands_)
             if (table->GetState(island.def) == IslandState::Offered) Lock(island);
     }
-    if (stage == SetUpStage::Covered)  // their ground can be seen, as it will be had
+    // Locked ground covers all free cells that the player can't reach. Remove it from an offered island, so that the
+    // player sees how the island looks.
+    if (stage == SetUpStage::Covered)
         for (const auto& island : islands_)
             if (table->GetState(island.def) == IslandState::Offered)
                 for (const auto& cell : OnPieceLayer(island.def.Positions))
@@ -154,7 +156,7 @@ void IslandsForSale::Reach(const Island& island) const {
     board_->PathfindLocker()->OnAddComplete(cells);
     board_->PathfindLocker()->RecalcCacheOnPieceRemoved(PieceType::Fog, cells);
 }
-// From the first piece on that is put there.
+// Uses the table, because `islands_` is empty until all pieces are loaded.
 bool IslandsForSale::IsForSale(BoardPosition cell) const {
     const auto table = GameData<IslandsDataManager>();
     return table && std::ranges::any_of(table->Islands(), [&](const IslandDef& island) {
@@ -171,7 +173,7 @@ const IslandsForSale::Island* IslandsForSale::OfferedAt(BoardPosition cell) cons
 void IslandsForSale::HideUnderFog(BoardPosition at) const {
     const auto* island = OfferedAt(at);
     const auto* piece = island && island->fog ? board_->BoardLogic()->PieceAt(at.SetZ(BoardLayer::Piece)) : nullptr;
-    if (const auto view = piece ? piece->ActorView() : nullptr) view->Where()->SetActive(false);
+    if (const auto view = piece ? piece->ActorView() : nullptr) view->Owner()->SetActive(false);
 }
 void IslandsForSale::SpringUp(const Island& island) const {
     double delay = 0;
@@ -179,9 +181,9 @@ void IslandsForSale::SpringUp(const Island& island) const {
         const auto* piece = board_->BoardLogic()->PieceAt(cell);
         const auto view = piece && piece->CachedPosition() == cell ? piece->ActorView() : nullptr;
         if (!view) continue;
-        view->Where()->SetActive(true);
-        PieceMoves::Swell(*view, 0);
-        Tween(view.Get()).Wait(delay += 0.02).Append(PieceMoves::SwellTo(*view, 1, 0.4).Ease(Ease::OutBack));
+        view->Owner()->SetActive(true);
+        PieceMoves::ScaleView(*view, 0);
+        Tween(view.Get()).Wait(delay += 0.02).Append(PieceMoves::ScaleViewTo(*view, 1, 0.4).Ease(Ease::OutBack));
     }
 }
 
@@ -219,8 +221,8 @@ void IslandsForSale::ShowBridge(Island& island, bool broken) {
     for (const auto& cell : gap.cells) {
         auto* part = island.bridge->AddChild("part")->Add<SpriteRenderer>();
         part->SetSprite(broken ? "bridge_broken" : "bridge");
-        part->SetFlip(gap.goes_up);
-        part->Where()->SetPosition(definition->GetPiecePosition(cell.X, cell.Y).Flat());
+        part->SetFlip(gap.along_y);
+        part->Owner()->SetPosition(definition->GetPiecePosition(cell.X, cell.Y).Flat());
         part->SetSortingOrder(
             BoardLayer::GetDefaultLayerIndexBy(cell.SetZ(BoardLayer::Default), definition->Width, definition->Height));
     }
@@ -239,7 +241,8 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
             logic.EmptyCellsFinder()->AddEmpty(cell);
         }
     Lock(island);
-    logic.PieceFlyer()->Locker.Lock(*this);  // nobody has found them yet
+    // Pieces that are still for sale must not count for quests or the Book of Things.
+    logic.PieceFlyer()->Locker.Lock(*this);
     for (const auto& [name, cells] : island.def.Pieces)
         board_->ActionExecutor()->AddAction(New<FillBoardAction>(PieceType::Parse(name), cells));
     board_->ActionExecutor()->AddAction(
@@ -248,10 +251,10 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
             board.BoardLogic()->PieceFlyer()->Locker.Unlock(*this);
         })));
 
-    constexpr double kCameraComes = 1;
+    constexpr double kCameraSeconds = 1;
     if (island.def.IsBridgeOn)
         QueuedCamera::CameraMove(SafeQueuePriority::CAMERA_MOVE_ISLAND, island.def.GetCenter(), {.isAllLock = true});
-    Tween(this).Wait(kCameraComes).Call([this, index] { LiftFog(index); });
+    Tween(this).Wait(kCameraSeconds).Call([this, index] { LiftFog(index); });
 }
 
 void IslandsForSale::LiftFog(std::size_t index) {
@@ -264,7 +267,9 @@ void IslandsForSale::LiftFog(std::size_t index) {
     }
     Tween(this).Wait(kFade).Call([this, index] { SpringUp(islands_[index]); });
     constexpr double kDusk = 0.25;
-    if (island.def.IsBridgeOn) {  // the camera has come; else she looks at something else
+    // Only islands with a bridge get the sound and the light effect, because the camera shows them now. Other islands
+    // may be out of sight.
+    if (island.def.IsBridgeOn) {
         PlaySound(SoundId::IslandUnlock);
         Dusk::Fall(*board_->BoardDef(), island.def.Positions, [](Vec2) { return kDusk; });
     }
@@ -276,8 +281,8 @@ void IslandsForSale::LiftFog(std::size_t index) {
 
 void IslandsForSale::Ask(std::size_t index) {
     auto& island = islands_[index];
-    if (std::exchange(island.is_asked, true)) return;
-    const Later<> closed{this, [this, index] { islands_[index].is_asked = false; }};
+    if (std::exchange(island.is_window_open, true)) return;
+    const Later<> closed{this, [this, index] { islands_[index].is_window_open = false; }};
     if (ProfileService::Current()->ReadOnly())
         return Message{.Title = LocalizationService::Get("common.title.forbidden"),
                        .Text = LocalizationService::Get("common.message.forbidden"),
@@ -311,7 +316,7 @@ void IslandsForSale::Buy(std::size_t index) {
     }
     if (!CurrencyHelper::Purchase(Currency::Island, 1, def.Price)) return;
     Open(index);
-    WholeSave::Finish();
+    PendingChanges::Finish();
     ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::SafeUpload);
 }
 

@@ -1,5 +1,5 @@
-// Small islands beside the one that is played. Each lies under fog until it is offered: then a balloon hangs over it,
-// its pieces can be seen but not had, and a tap on it asks whether to buy it. Bought, all of it is the player's.
+// Small islands for sale beside the played island. Until an island is offered, it is under fog. Then a balloon with the
+// price appears, and the player sees the island's pieces but can't use them. A tap on the island shows the offer.
 #pragma once
 #include "engine/scene/scene.h"
 #include "fields/field_controller.h"
@@ -11,13 +11,13 @@ class Label;
 
 struct IslandOffer {
     static constexpr auto kWindow = "IslandMessageWindow";
-    std::string Title, Message, Price;  // no price: it can't be bought yet
-    std::vector<CurrencyPair> Pieces;   // that are found there
-    std::vector<int> Chests;            // each of them
+    std::string Title, Message, Price;  // `Price` is empty if the island can't be bought yet.
+    std::vector<CurrencyPair> Pieces;   // Pieces on the island.
+    std::vector<int> Chests;            // Type of each chest on the island.
     Later<> OnAccept, OnClose;
 };
 
-// The balloon over an island, and the ground below it, as they are touched.
+// The balloon over an island for sale. A tap on the balloon or on the island's ground raises OnTapped.
 class IslandBalloonView : public BoardElementView, public ICustomTouchableBoardObject {
 public:
     static void Describe(Fields<IslandBalloonView>& f);
@@ -38,34 +38,37 @@ private:
     Handle<Label> price_;
 };
 
-class IslandsForSale : public Component<IslandsForSale>, public ISetUpPart {  // of the board
+// Component of the board.
+class IslandsForSale : public Component<IslandsForSale>, public ISetUpPart {
 public:
     void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override;
 
-    // Lifts the fog from the island of that place in the table, and offers it. Nothing, when it was done before.
+    // Clears the fog from an island and offers the island for sale. Does nothing if the island was offered before.
+    // `island`: index in the table.
     void SpawnPieces(std::size_t island);
     IslandState GetState(std::size_t island) const;
     void Buy(std::size_t island);
-    void Open(std::size_t island);             // one that is offered, and paid for
-    bool IsForSale(BoardPosition cell) const;  // she sees what lies there, but can't have it
+    void Open(std::size_t island);  // Lets the player use the island. Call when it is paid for.
+    // True if the cell is on an island that is offered but not bought yet.
+    bool IsForSale(BoardPosition cell) const;
 
 private:
     struct Island {
         IslandDef def;
         Handle<SceneObject> fog{}, bridge{};
         Handle<IslandBalloonView> balloon{};
-        bool is_asked = false;  // its window is open, or its purchase under way
+        bool is_window_open = false;
     };
     const Island* OfferedAt(BoardPosition cell) const;
     void Show(Island& island, bool appears);
     void LiftFog(std::size_t index);
     void ShowBridge(Island& island, bool broken);
     void Lock(const Island& island);
-    void Reach(const Island& island) const;     // finds out anew what the player can have there
-    void HideUnderFog(BoardPosition at) const;  // a piece that comes before that is gone
-    void SpringUp(const Island& island) const;  // its pieces, once the fog is gone
+    void Reach(const Island& island) const;     // Recalculates what the player can reach on the island.
+    void HideUnderFog(BoardPosition at) const;  // Hides a piece that is added before the fog is gone.
+    void SpringUp(const Island& island) const;  // Shows the island's pieces after the fog is gone.
     void Ask(std::size_t index);
 
     Handle<BoardController> board_;
-    std::vector<Island> islands_;  // all of the table
+    std::vector<Island> islands_;  // All islands of the table, in the same order.
 };

@@ -49,6 +49,6 @@ void LeprechaunOnBoard::OnSetUp(SetUpStage stage, BoardController& board, bool) 
     const auto view =
         board.GetComponent<BoardRenderer>()->CreateBoardElementAt<LeprechaunView>("LeprechaunView", kPlace);
     if (!view) return;
-    view->Where()->SetPosition(view->Where()->Position() + kBeside);
+    view->Owner()->SetPosition(view->Owner()->Position() + kBeside);
     board.BoardLogic()->GetComponent<CustomTouchableBoardObjectLogicComponent>()->AddView(view);
 }

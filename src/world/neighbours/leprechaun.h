@@ -1,5 +1,5 @@
-// Fergal Clover waits beside the silver mist. Once its first cell has opened he can be seen, and tells whoever taps him
-// what lies on that islet.
+// Fergal Clover, the leprechaun beside the silver mist. He appears when the first silver mist is gone. A tap on him
+// opens a window about the islet under the mist.
 #pragma once
 #include "fields/field_controller.h"
 #include "render/board_element_view.h"
@@ -9,7 +9,7 @@ class LeprechaunView : public AnimatedBoardElementView, public ICustomTouchableB
 public:
     static void Describe(Fields<LeprechaunView>&) {}
     void Init(BoardRenderer& context) override;
-    void PlayShow() override;  // he hops out
+    void PlayShow() override;
     void PlayIdle() override;
     bool IsShowed() const { return is_showed_; }
     bool OnClick() override;
@@ -18,7 +18,8 @@ private:
     bool is_showed_ = false;
 };
 
-class LeprechaunOnBoard : public Component<LeprechaunOnBoard>, public ISetUpPart {  // of the main island
+// Component of the board. Adds the leprechaun to the main island.
+class LeprechaunOnBoard : public Component<LeprechaunOnBoard>, public ISetUpPart {
 public:
     void OnSetUp(SetUpStage stage, BoardController& board, bool is_first) override;
 };

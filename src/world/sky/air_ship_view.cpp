@@ -11,7 +11,7 @@
 #include "views/hint_arrow.h"
 
 static const InTemplates<AirShipView, BoardElementView> registered("AirShipView");
-constexpr float kTop = 5.6F;  // of its balloons, above where it is
+constexpr float kTop = 5.6F;  // Height of the ship's top above its position, in world units.
 
 void AirShipView::Describe(Fields<AirShipView>& f) {
     f.Bind("body", &AirShipView::body_)
@@ -22,7 +22,7 @@ void AirShipView::Describe(Fields<AirShipView>& f) {
 }
 
 void AirShipView::PlaceTo(Vec2 point) {
-    Where()->SetPosition(point);
+    Owner()->SetPosition(point);
     body_->SetScale({0, 0, 1});
     shown_ = busy_ = false;
     FixZ(false);
@@ -32,24 +32,26 @@ void AirShipView::UpdatePayload(const OrderedMap<int, int>& payload) {
     for (const auto& [type, count] : payload)
         types.insert(types.end(), static_cast<std::size_t>(std::min(count, 3)), type);
     const bool large = !types.empty() && PieceType::Is(types.front(), PieceTypeFilter::Multicellular);
-    large_->Where()->SetActive(large);
-    if (large) {  // it is the last of the cargo, and fills the basket
+    large_->Owner()->SetActive(large);
+    // If only large pieces are left, one of them fills the whole basket.
+    if (large) {
         large_->SetSprite(PieceType::Parse(types.front()));
         types.clear();
     }
     std::size_t i = 0;
     for (const auto& piece : {piece1_, piece2_, piece3_}) {
-        piece->Where()->SetActive(i < types.size());
+        piece->Owner()->SetActive(i < types.size());
         if (i < types.size()) piece->SetSprite(PieceType::Parse(types[i]));
         ++i;
     }
-    const Vec3 beside = piece2_->Where()->Position();  // one alone lies in the middle
-    piece1_->Where()->SetPosition({types.size() == 1 ? 0 : -beside.x, beside.y, piece1_->Where()->Position().z});
+    // A single piece is shown in the middle.
+    const Vec3 beside = piece2_->Owner()->Position();
+    piece1_->Owner()->SetPosition({types.size() == 1 ? 0 : -beside.x, beside.y, piece1_->Owner()->Position().z});
 }
 
-// In front of all pieces.
+// Draws the ship in front of all pieces. A dragged ship is in front of other ships, too.
 void AirShipView::FixZ(bool held) {
-    const auto& definition = *Views()->Board()->BoardDef();
+    const auto& definition = *GetBoardRenderer()->Board()->BoardDef();
     const int row = definition.GetSectorPosition(At()).Y;
     SyncRendererLayers({definition.Width, held ? 0 : row, held ? BoardLayer::MAX : BoardLayer::UI});
 }
@@ -80,7 +82,7 @@ void AirShipView::AnimateDeath() {
     busy_ = true;
     Tween::Kill(body_);
     Tween(this).Tagged(body_).Append(ScaleTo(&*body_, 0, 0.6).Ease(Ease::InBack)).Call([this] {
-        Views()->DestroyElement(*this);
+        GetBoardRenderer()->DestroyElement(*this);
     });
     Play("DestroyAirShipAnimation");
     PlaySound(SoundId::HideAirship);
@@ -96,14 +98,14 @@ void AirShipView::AnimateError() {
     shake.Call([this] { AnimateIdle(); });
 }
 void AirShipView::Play(std::string_view effect) {
-    const auto view = Views()->CreateBoardElementAt<BoardElementView>(
-        effect, Views()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::UI));
+    const auto view = GetBoardRenderer()->CreateBoardElementAt<BoardElementView>(
+        effect, GetBoardRenderer()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::UI));
     if (!view) return;
-    view->Where()->SetPosition(At());
+    view->Owner()->SetPosition(At());
     view->DestroyOnBoard(1.5F);
 }
 
-// ---- in the player's hand
+// ---- dragging
 
 void AirShipView::OnDragStart() {
     Tween::Kill(body_);
@@ -115,7 +117,7 @@ void AirShipView::OnDragStart() {
 void AirShipView::OnDragEnd() {
     held_ = false;
     const Vec2 inside = WithinReach(At());
-    if (inside != At()) Tween(this).Tagged(Where()).Append(MoveTo(Where(), inside, 0.5));
+    if (inside != At()) Tween(this).Tagged(Owner()).Append(MoveTo(Owner(), inside, 0.5));
     AnimateIdle();
     FixZ(false);
 }
@@ -133,7 +135,7 @@ Vec2 AirShipView::WithinReach(Vec2 point) {
 
 void AirShipView::ShowArrow() {
     HideArrow();
-    arrow_ = HintArrowView::At(*Where(), {.offset = {0, kTop}, .focus = true});
+    arrow_ = HintArrowView::At(*Owner(), {.offset = {0, kTop}, .focus = true});
 }
 void AirShipView::HideArrow() {
     if (const auto arrow = std::exchange(arrow_, nullptr)) arrow->Remove();
@@ -141,7 +143,7 @@ void AirShipView::HideArrow() {
 
 void AirShipView::ResetViewOnDestroy() {
     Tween::Kill(body_);
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     HideArrow();
     body_->SetPosition({0, 0, 0});
     shown_ = busy_ = held_ = false;

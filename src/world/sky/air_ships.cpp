@@ -22,7 +22,7 @@
 #include "world/sky/air_ship_view.h"
 
 namespace {
-constexpr Rect kPicture{-1.9F, 0.4F, 1.9F, 5.6F};  // of a ship, which hangs high above its cell
+constexpr Rect kPicture{-1.9F, 0.4F, 1.9F, 5.6F};  // Area of a ship's picture relative to its position, in world units.
 
 bool IsLarge(int type) { return PieceType::Is(type, PieceTypeFilter::Multicellular); }
 int ExperienceOf(int type) {
@@ -31,7 +31,7 @@ int ExperienceOf(int type) {
             if (reward.Currency == Currency::Experience) return reward.Amount;
     return 0;
 }
-// What is worth most comes out first; large pieces wait until the others are gone.
+// Sorts pieces for unloading: those that give most experience first, large ones last.
 AirShipLogicComponent::Pieces ByWorth(const AirShipLogicComponent::Pieces& payload) {
     std::vector<std::pair<int, int>> all(payload.begin(), payload.end());
     std::erase_if(all, [](auto& entry) { return entry.second <= 0; });
@@ -51,7 +51,7 @@ void AirShipLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
         ui->OnCloseWindowEvent.Connect(this, [this](const std::string&) { ShowNewShips(); });
 }
 
-// ---- coming and going
+// ---- adding and saving ships
 
 Handle<AirShipView> AirShipLogicComponent::Launch(Pieces payload, Vec2 at) {
     auto& renderer = *context_->Board()->GetComponent<BoardRenderer>();
@@ -96,10 +96,10 @@ void AirShipLogicComponent::Keep() const {
     if (!save) return;
     save->Items.clear();
     for (const auto& ship : ships_) save->Items.push_back({ship.view ? ship.view->At() : Vec2{}, ship.payload});
-    SomethingToSave();
+    MarkUnsaved();
 }
 
-// Over land that can be seen, and before no other ship, or only so much of one.
+// True if the cell is visible land, and a new ship at this place wouldn't cover other ships. `apart`: see FindPlace().
 bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell, float apart) const {
     if (!context_->IsPointValid(cell)) return false;
     const auto piece = context_->GetPieceAt(cell.SetZ(BoardLayer::Piece));
@@ -111,7 +111,7 @@ bool AirShipLogicComponent::IsCellAvailable(BoardPosition cell, float apart) con
         return std::abs(away.x) < room.x && std::abs(away.y) < room.y;
     });
 }
-// How many pieces it would hide.
+// Number of pieces that a ship at this position would hide.
 int AirShipLogicComponent::HiddenBy(Vec2 ship) const {
     const auto& definition = *context_->Board()->BoardDef();
     int hidden = 0;
@@ -123,12 +123,12 @@ int AirShipLogicComponent::HiddenBy(Vec2 ship) const {
     }
     return hidden;
 }
-// Near the middle of the screen, and before as few pieces as can be.
+// Prefers places near the middle of the screen where the ship hides few pieces.
 std::optional<Vec2> AirShipLogicComponent::FindPlace(float apart) const {
     constexpr int kNear = 5;
     const auto& definition = *context_->Board()->BoardDef();
     const BoardPosition middle = context_->GetComponent<EmptyCellsFinderComponent>()->ScreenCenter();
-    std::optional<std::pair<int, Vec2>> best;  // and what speaks against it
+    std::optional<std::pair<int, Vec2>> best;  // Cost and position. The lowest cost wins.
     for (int ring = 0; ring <= definition.Width && (ring <= kNear || !best); ++ring)
         for (const auto& cell :
              BoardPosition::GetRect({middle.X - ring, middle.Y - ring, 0}, 2 * ring + 1, 2 * ring + 1)) {
@@ -141,7 +141,7 @@ std::optional<Vec2> AirShipLogicComponent::FindPlace(float apart) const {
         }
     return best ? std::optional(best->second) : std::nullopt;
 }
-// Before no other ship. Where there is no such place each still shows beside the next.
+// Looks for a place where the new ship covers no other ship. If there is none, allows more and more overlap.
 Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
     for (const float apart : {1.0F, 0.5F, 0.25F, 0.1F})
         if (const auto place = FindPlace(apart)) return *place;
@@ -149,7 +149,7 @@ Vec2 AirShipLogicComponent::GetFreePlaceToSpawn() const {
     return context_->Board()->BoardDef()->GetSectorCenterWorldPosition(middle.X, middle.Y).Flat();
 }
 
-// ---- what they carry
+// ---- payload
 
 int AirShipLogicComponent::GetPayloadCountInAllAirships(int pieceId) const {
     int count = 0;
@@ -223,7 +223,7 @@ AirShipLogicComponent::Dropped AirShipLogicComponent::DropPayload(const AirShipV
 
 bool AirShipLogicComponent::Check(BoardElementView& view) const {
     return std::ranges::any_of(
-        ships_, [&](const Ship& ship) { return ship.view.Get() == &view && (!IsOutOfReach || ship.view->IsHeld()); });
+        ships_, [&](const Ship& ship) { return ship.view.Get() == &view && (!IgnoresTouches || ship.view->IsHeld()); });
 }
 void AirShipLogicComponent::OnDragStart(BoardElementView& view) { static_cast<AirShipView&>(view).OnDragStart(); }
 void AirShipLogicComponent::OnDragEnd(BoardElementView& view) {
@@ -249,7 +249,7 @@ void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
     for (const auto& [name, amount] : pieces) {
         const int type = PieceType::Parse(name);
         if (PieceType::CanBeGiven(type)) payload[type] += amount;
-        else LogBook::Error("No air ship can bring " + name);
+        else LogBook::Error("An air ship can't bring " + name + ": there is no such piece, or it can't be given");
     }
     if (payload.empty()) return;
     if (const auto ships = BoardPart<AirShipLogicComponent>()) return ships->Add(std::move(payload));

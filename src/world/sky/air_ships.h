@@ -1,5 +1,5 @@
-// Air ships bring the pieces for which there was no ground when they were earned or bought. One hangs over the island
-// until a tap unloads it, as far as there is room; it can be dragged around. They stand in the island's save.
+// Air ships bring pieces that the player has earned or bought, and keep them until there is room on the island. A tap
+// on a ship unloads as many pieces as there is room for; a drag moves the ship. Ships are saved with the island.
 #pragma once
 #include "core/entity.h"
 #include "economy/currency_helper.h"
@@ -12,22 +12,23 @@ class BoardLogicComponent;
 
 class AirShipLogicComponent : public Component<AirShipLogicComponent>, public ITouchableBoardObjectLogic {
 public:
-    using Pieces = OrderedMap<int, int>;  // how many of each type
+    using Pieces = OrderedMap<int, int>;  // Number of pieces of each type.
 
-    // Where the player looks, unless told. It appears once no window hides the island, and until then takes in what
-    // else is earned.
+    // Adds a ship, by default near the middle of the screen. The ship appears as soon as no window is open. Until then,
+    // further calls without `at` add their pieces to this ship.
     void Add(Pieces payload, std::optional<Vec2> at = {});
     Signal<const Pieces&> OnAdded;
     bool CheckPayload(int pieceId) const { return GetPayloadCountInAllAirships(pieceId) > 0; }
     int GetPayloadCountInAllAirships(int pieceId) const;
-    Handle<AirShipView> FindWithPayload(int pieceId) const;  // the latest
+    Handle<AirShipView> FindWithPayload(int pieceId) const;  // The newest ship with this piece. Null if none.
     void ReplacePayload(int from, int to);
     std::size_t Count() const { return ships_.size(); }
 
-    enum class Dropped { Nothing, Some, All };  // after All the ship is gone
+    // `All`: the ship is gone, and only its view is left. Remove the view with AirShipView::AnimateDeath().
+    enum class Dropped { Nothing, Some, All };
     Dropped DropPayload(const AirShipView& view);
 
-    bool IsOutOfReach = false;  // fingers pass through them: a lesson needs the ground below
+    bool IgnoresTouches = false;  // True during a lesson: touches reach the pieces behind the ships.
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }
     bool LeavesDragsToPieces() const override { return true; }
@@ -36,7 +37,7 @@ public:
     bool OnClick(BoardElementView& view) override;
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
-    void InitFromSave();  // once the board can draw them
+    void InitFromSave();  // Adds the ships from the save. Call when the board has its BoardRenderer.
 
 private:
     struct Ship {
@@ -46,15 +47,16 @@ private:
     Handle<AirShipView> Launch(Pieces payload, Vec2 at);
     int HiddenBy(Vec2 ship) const;
     Vec2 GetFreePlaceToSpawn() const;
-    std::optional<Vec2> FindPlace(float apart) const;  // so far from other ships, in parts of their picture
+    // `apart`: 1 for no overlap with other ships, less to allow some. Empty if there is no such place.
+    std::optional<Vec2> FindPlace(float apart) const;
     bool IsCellAvailable(BoardPosition cell, float apart) const;
     void ShowNewShips();
-    void Keep() const;  // in the save
+    void Keep() const;  // Writes the ships to the island's save.
     Handle<BoardLogicComponent> context_;
     std::vector<Ship> ships_;
 };
 
-// Earned pieces go into a ship.
+// Puts earned pieces into an air ship or, if no board is loaded, into the island's save.
 class AirShipRewards : public IPieceRewards {
 public:
     void Keep(const std::vector<CurrencyPair>& pieces) override;

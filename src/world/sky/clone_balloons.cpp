@@ -21,9 +21,10 @@
 #include "world/wonders/wonder.h"
 
 namespace {
-constexpr int kCrystalLesson = 12;
+constexpr int kWishingOrbLesson = 12;
 
-// Of the larger pieces a balloon comes with the second one, and for who merges well with the fourth.
+// True if a copy of this type is worth offering. The fifth and sixth piece of a chain are only offered if the copy
+// completes a merge: of five pieces if the player often merges five, otherwise of three.
 bool IsWorthACopy(const MatchDefinitionComponent& chains, const PiecePositionsCacheComponent& pieces, int type) {
     const int place = chains.GetIndexInChain(type);
     if (place != 5 && place != 6) return true;
@@ -42,7 +43,7 @@ CurrencyPair CloneOffer::Price() const {
     return price;
 }
 
-// ---- coming and going
+// ---- adding and removing balloons
 
 void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
@@ -50,7 +51,7 @@ void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
         for (const auto& item : save->Items)
             if (const auto view = Make(item.Payload, item.IsSale, item.Position)) view->Float();
     context_->Board()->Events().On<PieceMade>().Connect(this, [this](const PieceMade& made) {
-        constexpr double kAfterPiece = 0.6;  // seconds: it stands then
+        constexpr double kAfterPiece = 0.6;  // In seconds. The new piece has appeared by then.
         Tween(this).Wait(kAfterPiece).Call([this, made] { OnMade(made); });
     });
     if (const auto ui = UIService::Current()) {
@@ -67,9 +68,9 @@ void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     const int type = made.PieceType;
     const auto chains = context_->GetComponent<MatchDefinitionComponent>();
-    if (!chains) return;  // its board was taken apart meanwhile
+    if (!chains) return;  // Null if the board is gone by now.
     const auto* def = GetPieceDef(type);
-    if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kCrystalLesson)) return;
+    if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kWishingOrbLesson)) return;
     if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains->GetLast(type))) return;
     if (!def || !def->ClonePrice || !IsWorthACopy(*chains, *context_->PositionsCache(), type)) return;
     const auto wonder = Wonders::FindReachable(*context_->Board(), chains->GetLast(type));
@@ -81,7 +82,7 @@ void CloneBalloonsComponent::OnMade(const PieceMade& made) {
 }
 void CloneBalloonsComponent::Launch(int piece, bool isSale, Vec2 at, const Piece* made) {
     if (const auto view = Make(piece, isSale, at)) view->Rise(made);
-    SomethingToSave();
+    MarkUnsaved();
 }
 Handle<CloneBalloonView> CloneBalloonsComponent::Make(int piece, bool isSale, Vec2 at) {
     const auto cell = context_->Board()->BoardDef()->GetSectorPosition(at).SetZ(BoardLayer::UI);
@@ -103,10 +104,10 @@ void CloneBalloonsComponent::RemoveChain(int piece) {
     for (const auto& balloon : Balloons())
         if (context_->GetComponent<MatchDefinitionComponent>()->GetFirst(balloon->Payload()) == first)
             balloon->Vanish();
-    SomethingToSave();
+    MarkUnsaved();
 }
 
-// They wait while the player reads something.
+// Balloons stand still while a window is open.
 void CloneBalloonsComponent::OnWindows() {
     const bool wait = UIService::Current()->IsAnyOpen();
     balloons_ = Balloons();
@@ -122,7 +123,7 @@ bool CloneBalloonsComponent::Check(BoardElementView& view) const {
 void CloneBalloonsComponent::OnDragStart(BoardElementView& view) { static_cast<CloneBalloonView&>(view).OnDragStart(); }
 void CloneBalloonsComponent::OnDragEnd(BoardElementView& view) {
     static_cast<CloneBalloonView&>(view).OnDragEnd();
-    SomethingToSave();
+    MarkUnsaved();
 }
 bool CloneBalloonsComponent::OnClick(BoardElementView& view) {
     const Handle<CloneBalloonView> balloon = static_cast<CloneBalloonView*>(&view);
@@ -159,7 +160,7 @@ void CloneBalloonsComponent::Drop(int piece, Vec2 from, const Handle<CloneBalloo
     };
     if (!cells.empty()) board->ActionExecutor()->PerformAction(drop);
     else if (const auto ships = context_->GetComponent<AirShipLogicComponent>()) ships->Add({{piece, 1}}, from);
-    SomethingToSave();
+    MarkUnsaved();
 }
 
 // ---- the island's save
@@ -168,7 +169,7 @@ static const InRecords<CloneBalloonSaveComponent> registered("CloneBalloonSaveCo
 
 void CloneBalloonSaveComponent::Collect() {
     const auto balloons = BoardPart<CloneBalloonsComponent>();
-    if (!balloons) return;  // as they were read
+    if (!balloons) return;  // No board is loaded: keeps the saved balloons.
     Items.clear();
     for (const auto& balloon : balloons->Balloons())
         Items.push_back({balloon->At(), balloon->Payload(), balloon->IsSale()});

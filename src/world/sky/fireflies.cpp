@@ -29,12 +29,12 @@
 #include "world/sky/firefly_view.h"
 
 namespace {
-constexpr int kTaughtAfter = 3;  // tapped ones
+constexpr int kTaughtAfter = 3;  // The player sees arrows until they have tapped this many fireflies.
 constexpr std::string_view kSeeds = "Level";
 
 DateTime Now() { return DateTimeExtension::GetCurrentTime(); }
 
-// Whether the player still has to find out that they can be tapped.
+// True while the player is still learning to tap fireflies.
 bool IsNew() { return CurrencyHelper::Balance(Currency::Firefly) < kTaughtAfter; }
 
 std::string_view ReportedAs(EventGameType event) {
@@ -51,7 +51,8 @@ std::string_view ReportedAs(EventGameType event) {
     }
 }
 
-class FireflyTouch : public Component<FireflyTouch>, public IBoardTouchGuide {  // of the board
+// A component of the board that reports each touch.
+class FireflyTouch : public Component<FireflyTouch>, public IBoardTouchListener {
 public:
     Signal<> OnPressed;
     void OnPress() override { OnPressed(); }
@@ -83,7 +84,7 @@ const FireflyDef& FireflyLogicComponent::Normal() const {
     return def ? *def : none;
 }
 
-// ---- when they come
+// ---- time between waves
 
 void FireflyLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
@@ -92,14 +93,14 @@ void FireflyLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     sleep_->Delay = std::max(Normal().SleepDelay, 1);
     sleep_->OnComplete.Connect(this, [this] {
         tapped_ = false;
-        step_ = 1;
-        DrawDelay();
+        delay_factor_ = 1;
+        RestartWait();
         sleep_->Start();
     });
     Restore();
     const auto board = context_->Board();
     board->Events().On<PiecesMatched>().Connect(this, [this](const PiecesMatched& merge) {
-        if (merge.SourcePiecesCount > 1) DrawDelay();  // else a building is finished
+        if (merge.SourcePiecesCount > 1) RestartWait();  // A count of 1 is a finished building, not a merge.
     });
     board->Add<FireflyTouch>()->OnPressed.Connect(this, &FireflyLogicComponent::Wake);
     if (const auto ui = UIService::Current()) {
@@ -110,21 +111,23 @@ void FireflyLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 }
 
 bool FireflyLogicComponent::IsExecuteable() const {
-    return Normal().DelaySpawn.Max > 0 && flying_.empty() && !IsLocked() && (Now() - since_).WholeSeconds() >= delay_;
+    return Normal().DelaySpawn.Max > 0 && flying_.empty() && !IsLocked() &&
+           (Now() - wait_start_).WholeSeconds() >= delay_;
 }
 void FireflyLogicComponent::Execute() {
     tapped_ = false;
-    DrawDelay();
+    RestartWait();
     const auto constants = GameData<ConstantsDataManager>();
     if (constants && CurrencyHelper::Balance(Currency::Level) < constants->StartLevelFirefly) return;
-    if (TutorialProgressService::IsCompeted(Lesson::Market)) SendWave();  // she knows what to do with pieces
+    // No waves before this lesson, because the player doesn't know yet what the pieces are for.
+    if (TutorialProgressService::IsCompeted(Lesson::Market)) SendWave();
 }
 
-void FireflyLogicComponent::DrawDelay() {
+void FireflyLogicComponent::RestartWait() {
     if (tapped_ || !sleep_) return;
     auto range = Normal().DelaySpawn;
     delay_ = range.Range();
-    since_ = Now();
+    wait_start_ = Now();
     Keep();
 }
 void FireflyLogicComponent::Wake() {
@@ -133,9 +136,9 @@ void FireflyLogicComponent::Wake() {
     Keep();
 }
 
-// The time that a window was open, or the game closed, doesn't count.
+// Time with an open window doesn't count towards the next wave. After a restart of the game, the wait starts again.
 void FireflyLogicComponent::OnWindows() {
-    if (!sleep_) return;  // its board was taken apart
+    if (!sleep_) return;  // Null if the board is gone.
     const auto ui = UIService::Current();
     const bool covered = ui && ui->IsAnyOpen();
     if (std::exchange(covered_, covered) == covered) return;
@@ -145,18 +148,19 @@ void FireflyLogicComponent::OnWindows() {
         return;
     }
     const auto away = std::max<std::int64_t>((Now() - covered_since_).WholeSeconds(), 0);
-    const auto later = [away](DateTime start) {  // what began meanwhile begins now
+    // Moves a start time by `away` seconds, but not into the future.
+    const auto later = [away](DateTime start) {
         return std::min(start + TimeSpan::Of(static_cast<double>(away)), Now());
     };
-    since_ = later(since_);
+    wait_start_ = later(wait_start_);
     sleep_->Start(later(sleep_->StartTime));
     for (const auto& view : flying_) view->GoOn();
     Keep();
 }
 
-// ---- a wave
+// ---- sending a wave
 
-// Rows of places beyond the upper left corner of the screen.
+// Start positions, in pixels: five rows around the upper left corner, outside of the screen.
 std::vector<Vec2> FireflyLogicComponent::Slots() const {
     constexpr float kApart = 100, kRim = 50;
     const Vec2 screen = context_->Board()->BoardDef()->ViewCamera->ScreenSize();
@@ -193,7 +197,7 @@ void FireflyLogicComponent::SendWave() {
         Create(ViewType::FireflyAd, amount(Normal().AmountAd, changes ? changes->Ad : std::optional<AmountRange>()),
                "ad", slots);
     PointAtOne();
-    pointed_since_ = Clock::RealNow();
+    last_wave_time_ = Clock::RealNow();
 }
 
 void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view kind, std::vector<Vec2>& slots,
@@ -225,7 +229,8 @@ void FireflyLogicComponent::Create(ViewType type, int amount, std::string_view k
     }
 }
 
-// Where a way through two points crosses the line beyond the lower right side of the board.
+// Flights end on a line far beyond the lower right side of the board. Returns where the way through both points crosses
+// this line.
 Vec2 FireflyLogicComponent::EndOfFlight(Vec2 from, Vec2 through) const {
     constexpr int kBeyond = 15;
     const auto& definition = *context_->Board()->BoardDef();
@@ -255,7 +260,7 @@ void FireflyLogicComponent::PointAtOne() const {
     for (std::size_t i = 0; i < flying_.size(); ++i) flying_[i]->PointAt(i == 0 && IsNew());
 }
 
-// ---- those that rest
+// ---- resting fireflies
 
 Handle<FireflyView> FireflyLogicComponent::CreateStatic(Vec2 at, const CurrencyPair& reward, ViewType type,
                                                         double delay) {
@@ -275,7 +280,7 @@ Handle<FireflyView> FireflyLogicComponent::CreateStatic(Vec2 at, const CurrencyP
 
 void FireflyLogicComponent::CollectOfEvents(Later<> done) {
     tapped_ = false;
-    DrawDelay();
+    RestartWait();
     Wake();
     std::vector<Handle<FireflyView>> all = flying_;
     all.insert(all.end(), resting_.begin(), resting_.end());
@@ -304,15 +309,15 @@ void FireflyLogicComponent::OnDragEnd(BoardElementView& view) {
 bool FireflyLogicComponent::OnClick(BoardElementView& view) {
     auto& firefly = static_cast<FireflyView&>(view);
     if (!firefly.IsStatic() && !std::exchange(tapped_, true)) {
-        delay_ = Normal().TapDelay * step_;
-        since_ = Now();
-        step_ = std::clamp(step_ + 1, 1, std::max(Normal().TapDelayLimit, 1));
+        delay_ = Normal().TapDelay * delay_factor_;
+        wait_start_ = Now();
+        delay_factor_ = std::clamp(delay_factor_ + 1, 1, std::max(Normal().TapDelayLimit, 1));
     }
     const bool was_new = IsNew();
     firefly.OnTap();
     if (was_new && !IsNew())
         AnalyticsService::Current()->SendTutorialEndStepEvent(
-            "firefly", static_cast<int>(std::lrint(Clock::RealNow() - pointed_since_)));
+            "firefly", static_cast<int>(std::lrint(Clock::RealNow() - last_wave_time_)));
     Keep();
     return true;
 }
@@ -321,19 +326,19 @@ void FireflyLogicComponent::Forget(const FireflyView& view) {
     const auto is_it = [&view](auto& other) { return other.Get() == &view; };
     if (std::erase_if(resting_, is_it) > 0) Keep();
     if (std::erase_if(flying_, is_it) == 0) return;
-    since_ = Now();
+    wait_start_ = Now();
     PointAtOne();
     Keep();
 }
 
-// ---- what is kept
+// ---- saving
 
 namespace {
 struct Kept {
     Vec2 At;
     CurrencyPair Gift;
 };
-std::optional<Kept> ReadKept(const std::string& text) {  // "12.5,-3.25;MistMana:2"
+std::optional<Kept> ReadKept(const std::string& text) {  // For example "12.5,-3.25;MistMana:2".
     const auto parts = Split(text, ';', Empty::Drop);
     const auto place = Split(parts.empty() ? "" : parts[0], ',');
     const auto reward = Split(parts.size() > 1 ? parts[1] : "", ':');
@@ -344,7 +349,7 @@ std::optional<Kept> ReadKept(const std::string& text) {  // "12.5,-3.25;MistMana
 }
 }  // namespace
 
-int FireflyLogicComponent::TakeKeptAtHome(std::string_view currency) {
+int FireflyLogicComponent::TakeFromMainIsland(std::string_view currency) {
     const auto home = ProfileService::Current()->CurrentProfile()->GetComponent<MainFieldSaveComponent>();
     const auto save = home ? home->GetComponent<AirShipSaveComponent>() : nullptr;
     int all = 0;
@@ -363,15 +368,15 @@ void FireflyLogicComponent::Restore() {
     const bool known = save && save->FireflyTapIndex > 0;
     if (known) {
         delay_ = save->FireflyDelay;
-        step_ = save->FireflyTapIndex;
+        delay_factor_ = save->FireflyTapIndex;
         tapped_ = save->FireflyMatchIgnore;
-        since_ = DateTimeExtension::SavedStart(save->FireflyTapTime);
+        wait_start_ = DateTimeExtension::SavedStart(save->FireflyTapTime);
         sleep_->Start(save->FireflySleepTime);
     } else {
-        DrawDelay();
+        RestartWait();
         sleep_->Start();
     }
-    covered_since_ = since_;
+    covered_since_ = wait_start_;
     if (!known) return;
     for (const auto& text : std::vector(save->Firefly))
         if (const auto kept = ReadKept(text))
@@ -383,13 +388,14 @@ void FireflyLogicComponent::Keep() const {
     const auto save = Saved<AirShipSaveComponent>();
     if (!save || !sleep_) return;
     save->FireflyDelay = delay_;
-    save->FireflyTapIndex = step_;
+    save->FireflyTapIndex = delay_factor_;
     save->FireflyMatchIgnore = tapped_;
-    save->FireflyTapTime = DateTimeExtension::ConvertToUnixTime(since_);
+    save->FireflyTapTime = DateTimeExtension::ConvertToUnixTime(wait_start_);
     save->FireflySleepTime = sleep_->StartTimeLong();
     const auto before = std::exchange(save->Firefly, {});
     for (const auto& view : resting_)
         save->Firefly.push_back(FloatText(view->Home().x) + "," + FloatText(view->Home().y) + ";" +
                                 view->Reward.Currency + ":" + std::to_string(view->Reward.Amount));
-    if (save->Firefly != before) SomethingToSave();  // the rest can wait for the next save
+    // Only a change of the resting fireflies needs a save soon. The other values can wait for the next one.
+    if (save->Firefly != before) MarkUnsaved();
 }

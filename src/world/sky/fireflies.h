@@ -1,10 +1,11 @@
-// Fireflies drift over the island in waves, from the upper left to the lower right, and give something to whoever taps
-// them: most a piece, those of events a currency, and one now and then a gift for a video. After the first wave that
-// is tapped the next one comes sooner, and after each further one later. Others rest over a cell until they are tapped;
-// they stand in the island's save.
+// Fireflies. Waves of them fly over the island from the upper left to the lower right. A tap on a firefly gives the
+// player a piece, a currency of an event, or a choice of gifts for a video ad. Some fireflies of events rest at one
+// place until they are tapped; these are saved with the island.
 //
-// They come once the player has learned what the market is for and has reached their level, and wait while a window
-// covers the island. Others hold them off by locking them.
+// Waves come once the player has reached the level `StartLevelFirefly` and completed Lesson::Market. Each merge
+// restarts the wait for the next wave. If the player has tapped a firefly of the last wave, the next one comes after a
+// fixed time instead, see `TapDelay`. While a window is open, everything stops. Lock Locker() to stop new waves and all
+// touches.
 #pragma once
 #include "board/lockers.h"
 #include "core/event_games.h"
@@ -21,36 +22,44 @@ class FireflyView;
 
 struct FireflyDef {
     std::string Uid;
-    AmountRange AmountProduction, AmountEvent, AmountAd;  // of each kind in a wave
-    AmountRange DelaySpawn;                               // seconds from one wave to the next
-    int SleepDelay = 0;                                   // without a touch, after which taps no longer count
-    int TapDelay = 0, TapDelayLimit = 1;                  // seconds after the first wave that was tapped; twice that
-                                                          // after the second ... up to so many times
-    CurrencyPair Reward;                                  // of those of an event
+    // Number of fireflies in a wave: with pieces, of an event, and with gifts for a video ad.
+    AmountRange AmountProduction, AmountEvent, AmountAd;
+    AmountRange DelaySpawn;  // In seconds: from one wave to the next.
+    // If the player doesn't touch the board for so many seconds, earlier taps on fireflies are forgotten: the next wave
+    // comes after `DelaySpawn` again.
+    int SleepDelay = 0;
+    // Seconds to the next wave if the player has tapped a firefly: `TapDelay` the first time, twice as long the second
+    // time, and so on, up to `TapDelayLimit` times as long.
+    int TapDelay = 0, TapDelayLimit = 1;
+    CurrencyPair Reward;  // Each firefly of an event gives this reward. Not used for "Normal".
     void Describe(Members& m);
 };
 
 class FireflyDataManager : public Component<FireflyDataManager, DataManager> {
 public:
     void Reload() override;
-    const FireflyDef* Get(std::string_view uid) const;  // the island's own are "Normal"; events have their own keys
+    // `uid`: "Normal" for the usual fireflies, or the WindowKey of an event. Null if not in the table.
+    const FireflyDef* Get(std::string_view uid) const;
 
 private:
     std::vector<FireflyDef> defs_;
 };
 
-// What events that run change about them. On the board logic, once an event has put it there.
+// The changes that running events make to fireflies. A component of the board logic, which the first such event adds.
 class FireflyModifier : public Component<FireflyModifier> {
 public:
+    // Fireflies that an event adds to each wave.
     struct Flock {
         EventGameType Event;
         ViewType View;
         CurrencyPair Reward;
         AmountRange Amount;
     };
-    std::optional<AmountRange> Common, Ad;  // in place of the usual amounts
-    std::vector<int> Pieces;                // common ones bring these, as soon as they have been found on the island
-    void Add(Flock flock) {                 // one for each event
+    // If set, these replace the usual amounts of fireflies with pieces and with gifts for a video ad.
+    std::optional<AmountRange> Common, Ad;
+    // Pieces that common fireflies bring instead of the usual ones, as soon as the player has had them on this island.
+    std::vector<int> Pieces;
+    void Add(Flock flock) {  // No effect if the event has a flock already.
         if (!Holds(flocks_, flock.Event, &Flock::Event)) flocks_.push_back(std::move(flock));
     }
     void Remove(EventGameType event) {
@@ -69,19 +78,21 @@ class FireflyLogicComponent : public Component<FireflyLogicComponent, ECSEntity>
 public:
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
 
-    bool IsExecuteable() const override;  // the next wave is due
+    bool IsExecuteable() const override;  // True if the next wave is due.
     void Execute() override;
     void SendWave();
 
-    // One that rests there. A second one in the same place makes room: they stand side by side.
+    // Adds a firefly that rests at the point `at` until the player taps it. If another firefly rests at this point, the
+    // two are moved apart. `delay`: seconds until the new firefly appears.
     Handle<FireflyView> CreateStatic(Vec2 at, const CurrencyPair& reward, ViewType view = ViewType::FireflyEvent,
                                      double delay = 0);
     const std::vector<Handle<FireflyView>>& Flying() const { return flying_; }
     const std::vector<Handle<FireflyView>>& Resting() const { return resting_; }
 
-    void CollectOfEvents(Later<> done);  // an event is over: the player gets what is still there
-    // What those at home hold of a currency while they aren't there to be seen. They hold it no longer.
-    static int TakeKeptAtHome(std::string_view currency);
+    void CollectOfEvents(Later<> done);  // Call when an event ends: grants the rewards of all fireflies of events.
+    // Removes the fireflies with this currency from the save of the main island, and returns the total amount of the
+    // currency. For events that end while the player is on another island.
+    static int TakeFromMainIsland(std::string_view currency);
 
     bool Check(BoardElementView& view) const override;
     bool IsDraggable() const override { return true; }
@@ -90,32 +101,33 @@ public:
     void OnDragEnd(BoardElementView& view) override;
     bool OnClick(BoardElementView& view) override;
 
-    // For them.
-    void Forget(const FireflyView& view);  // it has left, or is about to
+    // Called by FireflyView.
+    void Forget(const FireflyView& view);  // Removes a firefly that is used up or gone.
     Vec2 EndOfFlight(Vec2 from, Vec2 through) const;
-    int GetPiece() const;  // that the next one brings
+    int GetPiece() const;  // Chooses the piece that a common firefly gives.
 
     void OnRegisterEntity(ECSEntity& boardLogic) override;
 
 private:
     void Restore();
-    void Keep() const;  // in the save
-    void DrawDelay();
-    void Wake();  // the player touches the board
+    void Keep() const;  // Writes the state to the island's save.
+    // Starts a new wait for the next wave. No effect if the player has tapped a firefly of this wave.
+    void RestartWait();
+    void Wake();  // Starts the time of `SleepDelay` anew. Call when the player touches the board.
     void OnWindows();
     bool IsLocked() const { return covered_ || Locker()->IsLocked(); }
     void Create(ViewType view, int amount, std::string_view kind, std::vector<Vec2>& slots,
                 const CurrencyPair& reward = {});
-    void PointAtOne() const;  // to who has never tapped any
+    void PointAtOne() const;  // Shows an arrow on one firefly if the player is new to them.
     std::vector<Vec2> Slots() const;
     const FireflyDef& Normal() const;
 
     Handle<BoardLogicComponent> context_;
     std::vector<Handle<FireflyView>> flying_, resting_;
     Handle<TimerComponent> sleep_;
-    DateTime since_, covered_since_;  // the last wave, or what counts as one; when a window came
-    double pointed_since_ = 0;        // real seconds of play; for who doesn't know them yet
-    int delay_ = 1, step_ = 1;        // seconds from then to the next wave; how often waves were tapped
-    bool tapped_ = false;             // one of this wave
+    DateTime wait_start_, covered_since_;  // When the wait for the next wave began; when a window opened.
+    double last_wave_time_ = 0;            // Clock::RealNow() at the last wave, for analytics.
+    int delay_ = 1, delay_factor_ = 1;     // Seconds to the next wave; factor for the next TapDelay.
+    bool tapped_ = false;                  // True if the player has tapped a firefly of this wave.
     bool covered_ = true;
 };

@@ -29,7 +29,7 @@ static const InTemplates<FireflyView, BoardElementView> registered("FireflyView"
 namespace {
 constexpr float kSecondsPerUnit = 2;
 
-// It dives into the cell, and the piece springs up there.
+// The firefly flies into the cell, and the piece appears there.
 class LandingAnimation : public BoardAnimation {
 public:
     LandingAnimation(std::shared_ptr<Piece> piece, Handle<FireflyView> firefly)
@@ -37,18 +37,18 @@ public:
     void Animate(BoardRenderer& context) override {
         const auto at = piece_->CachedPosition();
         const auto view = context.CreatePieceAt(*piece_, at);
-        if (view) PieceMoves::Swell(*view, 0);
+        if (view) PieceMoves::ScaleView(*view, 0);
         Tween landing(this);
         if (firefly_) {
             const auto place = PieceMoves::PlaceOf(context, at);
-            auto* firefly = firefly_->Where();
+            auto* firefly = firefly_->Owner();
             landing.Insert(0, ScaleTo(firefly, 0.5, 0.3))
                 .Insert(0, MoveTo(firefly, {place.x, place.y, firefly->Position().z}, 0.3))
                 .Insert(0.3, ScaleTo(firefly, 0, 0.3));
         }
         landing.CallAt(0.25, [at] { ParticleView::Show("FireflyExplosion", at.SetZ(BoardLayer::PieceUP1)); });
         landing.CallAt(0.3, [] { PlaySound(SoundId::FireflyFall); });
-        if (view) landing.Insert(0.3, PieceMoves::SwellTo(*view, 1, 0.4).Ease(Ease::OutBack));
+        if (view) landing.Insert(0.3, PieceMoves::ScaleViewTo(*view, 1, 0.4).Ease(Ease::OutBack));
         landing.OnEnd([this, board = Handle(&context)] {
             if (firefly_) board->DestroyElement(*firefly_);
             CompleteAnimation(*board);
@@ -60,7 +60,8 @@ private:
     Handle<FireflyView> firefly_;
 };
 
-// Somebody may have taken the cell meanwhile: then the nearest one, or an air ship keeps the piece.
+// Puts the piece into the cell or, if that was filled meanwhile, into the nearest free one. If there is none, the piece
+// goes into an air ship.
 class GivePieceAction : public IBoardAction {
 public:
     GivePieceAction(int type, BoardPosition at, Handle<FireflyView> firefly)
@@ -105,10 +106,11 @@ void FireflyView::Begin(FireflyLogicComponent& logic, Kind kind, Vec2 at) {
     kind_ = kind;
     busy_ = false;
     home_ = stopped_ = at;
-    Tween::Kill(Where());
-    Where()->SetPosition(at);
-    Where()->SetScale({1, 1, 1});
-    SyncRendererLayers({Views()->Board()->BoardDef()->Width, 0, BoardLayer::FX});  // bubbles are tapped first
+    Tween::Kill(Owner());
+    Owner()->SetPosition(at);
+    Owner()->SetScale({1, 1, 1});
+    // In front of pieces but behind bubbles, because bubbles get the taps first.
+    SyncRendererLayers({GetBoardRenderer()->Board()->BoardDef()->Width, 0, BoardLayer::FX});
     plume_->SetEmitting(false);
     if (gift_ && kind == Kind::Event) gift_->SetSprite(CurrencyText::Icon(Reward.Currency));
 }
@@ -121,32 +123,32 @@ void FireflyView::Fly(FireflyLogicComponent& logic, Kind kind, Vec2 from, Vec2 t
 void FireflyView::Rest(FireflyLogicComponent& logic, Vec2 at, double delay) {
     is_static_ = true;
     Begin(logic, Kind::Event, at);
-    Where()->SetPosition({at.x, at.y - 1, Where()->Position().z});
-    Where()->SetScale({0, 0, 1});
+    Owner()->SetPosition({at.x, at.y - 1, Owner()->Position().z});
+    Owner()->SetScale({0, 0, 1});
     Tween(this)
-        .Tagged(Where())
-        .Insert(delay, MoveYTo(Where(), at.y, 0.6).Ease(Ease::OutBack))
-        .Insert(delay, ScaleTo(Where(), 1, 0.6).Ease(Ease::OutBack))
+        .Tagged(Owner())
+        .Insert(delay, MoveYTo(Owner(), at.y, 0.6).Ease(Ease::OutBack))
+        .Insert(delay, ScaleTo(Owner(), 1, 0.6).Ease(Ease::OutBack))
         .Call([this] { Move(); });
 }
 
 void FireflyView::Move() {
-    Tween::Kill(Where());
-    const float z = Where()->Position().z;
+    Tween::Kill(Owner());
+    const float z = Owner()->Position().z;
     if (is_static_) {
-        Where()->SetPosition({home_.x, home_.y, z});
+        Owner()->SetPosition({home_.x, home_.y, z});
         const double seconds = Random::Shared().Float(1.8F, 2.2F);
-        Tween(this).Tagged(Where()).Append(MoveYTo(Where(), home_.y + 0.3F, seconds).Ease(Ease::InOutSine)).Yoyo();
+        Tween(this).Tagged(Owner()).Append(MoveYTo(Owner(), home_.y + 0.3F, seconds).Ease(Ease::InOutSine)).Yoyo();
         return;
     }
     const double seconds = (to_ - At()).Length() * kSecondsPerUnit;
-    Tween(this).Tagged(Where()).Append(MoveTo(Where(), {to_.x, to_.y, z}, seconds).Ease(Ease::Linear)).Call([this] {
-        Views()->DestroyElement(*this);
+    Tween(this).Tagged(Owner()).Append(MoveTo(Owner(), {to_.x, to_.y, z}, seconds).Ease(Ease::Linear)).Call([this] {
+        GetBoardRenderer()->DestroyElement(*this);
     });
 }
 void FireflyView::Stop() {
-    Tween::Kill(Where());
-    Where()->SetScale({1, 1, 1});
+    Tween::Kill(Owner());
+    Owner()->SetScale({1, 1, 1});
     stopped_ = At();
 }
 void FireflyView::GoOn() {
@@ -158,13 +160,13 @@ void FireflyView::GoOn() {
 }
 void FireflyView::PointAt(bool on) { arrow_->SetActive(on); }
 
-// ---- what it gives
+// ---- gifts
 
 BoardPosition FireflyView::Below() const {
-    return Views()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::Piece);
+    return GetBoardRenderer()->Board()->BoardDef()->GetSectorPosition(At()).SetZ(BoardLayer::Piece);
 }
 bool FireflyView::HasRoom(int amount) {
-    if (Views()
+    if (GetBoardRenderer()
             ->Board()
             ->BoardLogic()
             ->EmptyCellsFinder()
@@ -173,7 +175,7 @@ bool FireflyView::HasRoom(int amount) {
         return true;
     HintLine::AddNoFreeSpaceError();
     Tween shake(this);
-    shake.Tagged(Where());
+    shake.Tagged(Owner());
     for (int i = 0; i < 6; ++i)
         for (const float y : {-0.07F, 0.0F}) shake.Append(MoveTo(&*body_, Vec3{0, y, 0}, 0.06));
     shake.Call([this] { Move(); }).OnEnd([this] {
@@ -185,8 +187,8 @@ bool FireflyView::HasRoom(int amount) {
 
 void FireflyView::OnTap(Later<> done) {
     if (std::exchange(busy_, true)) return;
-    Tween::Kill(Where());
-    Where()->SetScale({1, 1, 1});
+    Tween::Kill(Owner());
+    Owner()->SetScale({1, 1, 1});
     PlaySound(SoundId::FireflyTap);
     PointAt(false);
     switch (kind_) {
@@ -210,28 +212,28 @@ void FireflyView::GivePiece() {
     HapticFeedback::TapToFirefly(!room);
     if (!room) return;
     const int type = logic_->GetPiece();
-    const auto finder = Views()->Board()->BoardLogic()->EmptyCellsFinder();
+    const auto finder = GetBoardRenderer()->Board()->BoardLogic()->EmptyCellsFinder();
     auto cells = finder->FindRandomNearestSimilar(Below(), {{type, 1}});
     if (cells.empty()) cells = finder->FindNear(Below(), 1);
-    Views()->Board()->ActionExecutor()->AddAction(New<GivePieceAction>(type, cells.front(), this));
+    GetBoardRenderer()->Board()->ActionExecutor()->AddAction(New<GivePieceAction>(type, cells.front(), this));
     CurrencyHelper::Grant({{Currency::Firefly, 1}});
     Leave();
 }
 
-// Silver light goes to the mist that it is poured into.
+// A firefly with silver light flies to the silver mist on which the light is spent.
 void FireflyView::GiveReward(Later<> done) {
     const auto mists = GameData<MistsDataManager>();
-    if (mists) Reward = mists->OfUse(Reward);
+    if (mists) Reward = mists->ConvertIfUseless(Reward);
     const auto mist = Reward.Currency == Currency::MistMana && mists ? mists->GetCurrent() : nullptr;
     const auto* piece = mist ? dynamic_cast<Piece*>(mist->Entity()) : nullptr;
     if (piece) {
-        const auto place = PieceMoves::PlaceOf(*Views(), piece->CachedPosition());
-        Tween(this).Append(MoveTo(Where(), {place.x, place.y, Where()->Position().z}, 0.5));
+        const auto place = PieceMoves::PlaceOf(*GetBoardRenderer(), piece->CachedPosition());
+        Tween(this).Append(MoveTo(Owner(), {place.x, place.y, Owner()->Position().z}, 0.5));
     }
     if (Reward.Currency == Currency::MistMana)
         AnalyticsService::Current()->SendPurchase("board_main", "seasonal", {Reward}, {});
-    CurrencyHelper::Grant({Reward})->Fly(Views()->Board()->BoardDef()->ViewCamera->ToScreen(Where()->Position()),
-                                         std::move(done));
+    CurrencyHelper::Grant({Reward})->Fly(
+        GetBoardRenderer()->Board()->BoardDef()->ViewCamera->ToScreen(Owner()->Position()), std::move(done));
     Leave();
     Burst("EventFireflyExplosion", piece ? 0.4 : 0);
 }
@@ -245,10 +247,11 @@ void FireflyView::ShowOffer() {
         return HintLine::AddError(InternetMonitorService::IsOffline() ? "window.flyingAd.error.no.internet"
                                                                       : "window.flyingAd.error.no.videos");
     }
-    int most = 0;  // coins and energy need none
+    int cells_needed = 0;  // Gifts that are currencies need no cell.
     for (const auto& gift : offered)
-        if (PieceType::Parse(gift.Reward.Currency) != PieceType::None) most = std::max(most, gift.Reward.Amount);
-    if (!HasRoom(most)) return;
+        if (PieceType::Parse(gift.Reward.Currency) != PieceType::None)
+            cells_needed = std::max(cells_needed, gift.Reward.Amount);
+    if (!HasRoom(cells_needed)) return;
     HapticFeedback::OpenFirefly();
     UIService::Current()->ShowWindow(FireflyOffer{offered,
                                                   {this,
@@ -264,22 +267,22 @@ void FireflyView::ShowOffer() {
 }
 
 void FireflyView::Burst(std::string_view effect, double after) {
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     Tween(this)
         .Tagged(body_)
-        .Insert(0, ScaleTo(Where(), 0.5, after + 0.3))
+        .Insert(0, ScaleTo(Owner(), 0.5, after + 0.3))
         .CallAt(after,
                 [this, name = std::string(effect)] {
                     if (const auto burst = ParticleView::Show(name, Below().SetZ(BoardLayer::MAX)))
-                        burst->Where()->SetPosition({At().x, At().y, burst->Where()->Position().z});
+                        burst->Owner()->SetPosition({At().x, At().y, burst->Owner()->Position().z});
                 })
         .CallAt(after + 0.3, [] { PlaySound(SoundId::FireflyFall); })
-        .Insert(after + 0.3, ScaleTo(Where(), 0, 0.3))
-        .CallAt(after + 0.7, [this] { Views()->DestroyElement(*this); });
+        .Insert(after + 0.3, ScaleTo(Owner(), 0, 0.3))
+        .CallAt(after + 0.7, [this] { GetBoardRenderer()->DestroyElement(*this); });
 }
 
 void FireflyView::ResetViewOnDestroy() {
-    Tween::Kill(Where());
+    Tween::Kill(Owner());
     Tween::Kill(body_);
     body_->SetPosition({});
     PointAt(false);

@@ -1,4 +1,5 @@
-// A firefly as it is seen: it flies straight on or hovers over its place, and bursts where it leaves its gift.
+// The view of a firefly. It flies in a straight line or hovers at its place. After a tap, it gives its gift and
+// disappears.
 #pragma once
 #include "core/currency_pair.h"
 #include "engine/draw/renderers.h"
@@ -12,18 +13,19 @@ public:
     static void Describe(Fields<FireflyView>& f);
 
     void Fly(FireflyLogicComponent& logic, Kind kind, Vec2 from, Vec2 through);
-    void Rest(FireflyLogicComponent& logic, Vec2 at, double delay);  // comes up from below
+    // Appears after `delay` seconds, and hovers at this place.
+    void Rest(FireflyLogicComponent& logic, Vec2 at, double delay);
     void Stop();
-    void GoOn();  // from where it is now, on its old course
+    void GoOn();  // Continues from the present position, in the old direction.
     void OnTap(Later<> done = {});
-    void PointAt(bool on);  // with an arrow
+    void PointAt(bool on);  // Shows or hides an arrow.
 
     CurrencyPair Reward;
     std::string ReportedAs;
     Kind GetKind() const { return kind_; }
     bool IsStatic() const { return is_static_; }
-    Vec2 Home() const { return home_; }  // where it rests; one that is dragged away: where it was let go
-    Vec2 At() const { return Where()->Position().Flat(); }
+    Vec2 Home() const { return home_; }  // Where a resting firefly hovers. A drag changes this.
+    Vec2 At() const { return Owner()->Position().Flat(); }
 
 protected:
     void ResetViewOnDestroy() override;
@@ -31,12 +33,12 @@ protected:
 private:
     void Begin(FireflyLogicComponent& logic, Kind kind, Vec2 at);
     void Move();
-    bool HasRoom(int amount);  // else it says so and shakes
+    bool HasRoom(int amount);  // If there isn't room for so many pieces, tells the player and returns false.
     BoardPosition Below() const;
     void GivePiece();
     void GiveReward(Later<> done);
     void ShowOffer();
-    void Leave();  // nobody can tap it any more
+    void Leave();  // Reports the firefly as used. After this, only its last animation plays.
     void Burst(std::string_view effect, double after);
 
     Handle<FireflyLogicComponent> logic_;

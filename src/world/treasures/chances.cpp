@@ -16,7 +16,7 @@ std::string Amount(int min, int max) {
     return min == max ? std::to_string(min) : std::to_string(min) + " - " + std::to_string(max);
 }
 
-// One decimal. Where nothing has a weight nothing has a chance.
+// Returns `weight` as a percentage of `full`, the sum of all weights. Rounded to one decimal.
 float Percent(int full, int weight) {
     if (full <= 0) return 0;
     const float percent = 100.0F / static_cast<float>(full) * static_cast<float>(weight);
@@ -37,7 +37,8 @@ void AddSlot(LootBoxModel& model, std::string kind, const std::string& label, co
     for (const auto& weight : weights) slot.Pieces.push_back({weight.Piece(), Percent(full, weight.WeightCurrent())});
 }
 
-std::string NameOf(PieceTypeBranch branch) {  // by its bit: "A", "E1"
+// Returns the name of the enumerator, such as "A" or "E1".
+std::string NameOf(PieceTypeBranch branch) {
     constexpr int kLetters = 26;
     constexpr const char* kLast[] = {"SN_B", "SN_A", "E6", "E5", "E4", "E3", "E2", "E1"};
     const int bit = std::countr_zero(Bits(branch));
@@ -45,12 +46,13 @@ std::string NameOf(PieceTypeBranch branch) {  // by its bit: "A", "E1"
 }
 
 struct Row {
-    std::string kind, label;  // "Main", "C"
+    std::string kind, label;  // Keys of the icon, such as "Main", and of the text, such as "C".
     AmountRange amount;
     Weights weights;
 };
 
-// Those of the chest's own kind; a treasure has odds and ends. Others that lie among them make their number smaller.
+// Returns the pieces that belong to the chest's own chain or event. For a chest without a chain: all pieces of its
+// table. `amount.Min` is lower if the table also has other pieces, because the chest may contain these instead.
 Row OwnOf(int chest, const ChestDef& def) {
     if (def.PieceAmount <= 0) return {};
     const auto& type = PieceType::GetDefById(chest);

@@ -1,17 +1,20 @@
-// What chests can give, kind by kind, and how likely each piece is: by the tables as they are for the player now.
+// The contents of chests, by kind, with the chance of each piece. Kinds that may be missing from a chest aren't listed.
+// The chances can change with the player's level and with each islander who wakes.
 #pragma once
 #include <string>
 #include <vector>
 #include "core/currency_pair.h"
 
-struct LootBoxModel {  // the window that tells it: UIService::Current()->ShowWindow(ChancesOf(chest))
+// Content of the window that lists the chances: UIService::Current()->ShowWindow(ChancesOf(chest)).
+struct LootBoxModel {
     static constexpr auto kWindow = "LootBoxWindow";
     struct Chance {
         int Piece = -1;
         float Percent = 0;
     };
     struct Slot {
-        std::string Kind, Label;  // "Production", "2 - 4 seeds"
+        // For example "Production", which selects the icon, and "Seeds: 2 - 4".
+        std::string Kind, Label;
         std::vector<Chance> Pieces;
     };
     std::string Title, Message;
@@ -19,5 +22,6 @@ struct LootBoxModel {  // the window that tells it: UIService::Current()->ShowWi
 };
 
 LootBoxModel ChancesOf(int chest);
-LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests);  // of several at once, each as often
+// For several chests together. `chests` contains a type once for each chest of this type.
+LootBoxModel ChancesOf(std::string title, const std::vector<int>& chests);
 std::vector<int> ChestsAmong(const std::vector<CurrencyPair>& goods);

@@ -55,7 +55,8 @@ void ChestsDataManager::Reload() {
     }
 }
 const ChestDef* ChestsDataManager::GetChest(int pieceType) const {
-    const auto found = chests_.find(pieceType == PieceType::CH_NPC ? CharactersDataManager::Casket() : pieceType);
+    const auto found =
+        chests_.find(pieceType == PieceType::CH_NPC ? CharactersDataManager::PortraitCasketType() : pieceType);
     return found == chests_.end() ? nullptr : &found->second;
 }
 
@@ -63,7 +64,8 @@ int NextFind::Piece() {
     using enum PieceTypeFilter;
     constexpr auto kKinds = Normal | Artifact | Seed | Extra | Holder, kNever = Multicellular | Fake | Ignore;
     constexpr int kHighest = 6;
-    constexpr std::size_t kAhead = 2;  // so many sleepers: portraits of others would lie about for weeks
+    // Only portraits of the next two islanders: others would be incomplete for weeks.
+    constexpr std::size_t kAhead = 2;
     int lowest = kHighest + 1, piece = PieceType::None;
     const auto codex = GameData<CodexDataManager>();
     if (!codex) return piece;
@@ -163,7 +165,7 @@ std::vector<std::string> ChestPieceComponent::PossiblePieces() const {
     return names;
 }
 
-// ---- how they are built
+// ---- creating chests
 
 namespace {
 Tap OpenChestWindow() {

@@ -1,4 +1,4 @@
-// The finest chests sparkle as long as some of what they held waits for room.
+// The view of chests. The top chest of each chain sparkles.
 #include "board/board_controller.h"
 #include "board/board_events.h"
 #include "core/game_data.h"
@@ -21,21 +21,21 @@ public:
 protected:
     void ResetViewOnDestroy() override {
         dropped_ = {};
-        about_.Show(*this, "");
+        effect_.Show(*this, "");
         PieceBoardElementView::ResetViewOnDestroy();
     }
 
 private:
     void ShowSparkles() {
         const auto piece = ShownPiece();
-        if (!piece) return;  // it has merged, and its picture still flies
+        if (!piece) return;  // After a merge, the view exists a little longer than its piece.
         const auto chains = GameData<MatchDefinitionComponent>();
         const auto chest = piece->GetComponent<MatchablePieceComponent>();
         const int type = piece->PieceType();
-        const bool waits = chest && !chest->IsMatchable() && chains && chains->GetLast(type) == type;
-        about_.Show(*this, waits ? "SparklingChests" : "");
+        const bool sparkles = chest && !chest->IsMatchable() && chains && chains->GetLast(type) == type;
+        effect_.Show(*this, sparkles ? "SparklingChests" : "");
     }
-    StateEffect about_;
+    StateEffect effect_;
     Connection dropped_;
 };
 const InTemplates<ChestPieceView, PieceBoardElementView> registered("ChestPieceView");

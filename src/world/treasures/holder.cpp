@@ -9,7 +9,7 @@
 #include "views/view_definition.h"
 #include "world/taps.h"
 
-bool HolderLifeComponent::IsFinest() const {
+bool HolderLifeComponent::IsTopParcel() const {
     const int type = GetPiece()->PieceType();
     return GetPiece()->Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>()->GetLast(type) == type;
 }
@@ -18,11 +18,11 @@ std::string HolderLifeComponent::Message() const { return LocalizationService::G
 
 void HolderLifeComponent::OnRewardsDropped(bool all) {
     ObstacleLifeComponent::OnRewardsDropped(all);
-    if (!all || !IsDead() || IsFinest()) return;
+    if (!all || !IsDead() || IsTopParcel()) return;
     const auto board = GetPiece()->Board();
-    const auto finer = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
+    const auto merge = board->BoardLogic()->GetComponent<MatchActionBuilderComponent>()->GetMatchAction(
         {Cell()}, GetPiece()->PieceType(), Cell());
-    if (finer) board->ActionExecutor()->PerformAction(finer);
+    if (merge) board->ActionExecutor()->PerformAction(merge);
 }
 
 namespace {

@@ -1,5 +1,6 @@
-// Things that were lost on the island, as jars and caskets. Their parts make one that can be worked open; it gives what
-// it holds and becomes a part of a finer one, and the finest makes way for its treasure.
+// Parcels: containers that were lost on the island, such as jars and baskets. Three parts merge into a parcel, which
+// the player opens step by step, like a tree. The last step gives a chest, and the parcel becomes a part of the next
+// larger parcel. The chest of the largest parcel takes the place of the parcel.
 #pragma once
 #include "world/garden/tree.h"
 
@@ -11,10 +12,10 @@ public:
     void OnRewardsDropped(bool all) override;
 
 protected:
-    bool IsReplacedByRewards() const override { return IsDead() && IsFinest(); }
+    bool IsReplacedByRewards() const override { return IsDead() && IsTopParcel(); }
 
 private:
-    bool IsFinest() const;
+    bool IsTopParcel() const;
 };
 
 void AddHolders(PieceBuilders& builders);

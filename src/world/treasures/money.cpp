@@ -34,7 +34,7 @@ void TakeAway(Piece& piece) {
     piece.Board()->ActionExecutor()->PerformAction(collapse);
 }
 
-// ---- what a tap collects
+// ---- pieces that a tap collects
 
 Tap Collect() {
     return {[](Piece& piece) {
@@ -48,7 +48,8 @@ Tap Collect() {
             TakeAway(piece);
             return true;
         }
-        constexpr double kSooner = -0.3;  // than where work brings it: a tap is answered at once
+        // In seconds. After a tap, the amount appears sooner than after a step of work.
+        constexpr double kSooner = -0.3;
         CurrencyHelper::Grant({taken})->Rise(at, kSooner);
         HapticFeedback::TapToPieceCurrency();
         AnalyticsService::Current()->SendPurchase("board_main", PieceType::Parse(piece.PieceType()), {}, {taken});
@@ -72,7 +73,7 @@ public:
     }
 };
 
-// How much light lies about on the island: fogs tell by it whether they can be paid.
+// Counts the lamplight in pieces on the island, as the currency ManaFake. The count is only reported to analytics.
 class ManaPieceBoardObserver : public Component<ManaPieceBoardObserver>, public IPieceBoardObserver {
 public:
     explicit ManaPieceBoardObserver(int amount) : mana_{Currency::ManaFake, amount} {}
@@ -91,7 +92,7 @@ class ManaPieceBuilder : public ResourcePieceBuilder {
     }
 };
 
-// ---- too little to be taken
+// ---- the smallest coins and crystals
 
 class ZeroCurrencyPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
@@ -109,12 +110,14 @@ class ZeroCurrencyPieceBuilder : public SimplePieceBuilder {
     }
 };
 
-// ---- what lasts for a while
+// ---- unlimited energy and extra builders
 
 struct Lasting {
     const char* error;
     Handle<TimerComponent> (*timer)(BoardController& board);
-    void (*begin)(BoardController& board, const PieceDef& def, Vec2 screen);  // it flies to its panel first
+    // Starts the effect: the piece's icon flies from this point of the screen to the display of energy or builders. The
+    // effect's time starts when the icon arrives.
+    void (*begin)(BoardController& board, const PieceDef& def, Vec2 screen);
 };
 const Lasting kEnergy{"message.error.unlimitedEnergy",
                       [](BoardController& board) {
@@ -136,7 +139,8 @@ const Lasting kWorker{"message.error.extraWorker",
                           workers->FlyExtra(screen);
                       }};
 
-// The first builders wait for their lesson, and stay.
+// True for the player's first builders, who stay for good. The lesson about builders collects them; a tap has no
+// effect.
 bool IsHiredForGood(int type) {
     return type == PieceType::Worker1 && !TutorialProgressService::IsCompeted(Lesson::Builders);
 }

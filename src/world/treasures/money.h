@@ -1,5 +1,6 @@
-// Pieces that hold money or light, and fruit: a tap takes it. The smallest coins and crystals only merge. An hour glass
-// of endless energy and a builder for a day ask first.
+// Pieces that the player collects with a tap: coins, crystals, lamplight, event energy and fruit. The smallest coins
+// and crystals can only be merged. Some pieces give unlimited energy or an extra builder for a limited time; before
+// that, a window asks the player to confirm.
 #pragma once
 #include "core/currency_pair.h"
 #include "pieces/piece_builders.h"

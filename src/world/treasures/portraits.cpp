@@ -11,17 +11,19 @@
 #include "world/sky/air_ships.h"
 
 namespace {
-constexpr int kMostCoins = 3;          // place in the chain of coins
-constexpr double kBeforeReward = 1.2;  // seconds
+// The most valuable coins that a part can turn into, as an index in the chain of coins.
+constexpr int kMostCoins = 3;
+constexpr double kBeforeReward = 1.2;  // In seconds.
 
-// Parts that nobody needs any more. The board has coins in their cells from the start; they are seen to shrink, and the
-// coins to grow, once the portrait has flown together. Until then the cells stay locked.
+// Turns the remaining parts of a portrait into coins. The board changes at once, but the player still sees the old
+// parts until the merged parts have flown together. Then the old parts shrink, and the coins appear. The cells are
+// locked until the end.
 class Spares : public Object {
 public:
-    void Add(const Cells& cells, int coins, bool stand) {
+    void Add(const Cells& cells, int coins, bool on_board) {
         for (const auto& cell : cells) {
             coins_.emplace_back(cell, coins);
-            if (stand) old_.push_back(cell);
+            if (on_board) old_.push_back(cell);
         }
     }
     void Replace(BoardController& board) {
@@ -63,7 +65,7 @@ private:
     Cells old_;
     std::vector<std::pair<BoardPosition, int>> coins_;
     std::vector<std::pair<BoardPosition, std::shared_ptr<Piece>>> pieces_;
-    std::size_t left_ = 0;  // animations
+    std::size_t left_ = 0;  // Animations that are still running.
 };
 }  // namespace
 
@@ -111,7 +113,7 @@ std::shared_ptr<IBoardAction> PortraitMatchActionBuilder::Build(const MatchDefin
         if (const auto ships = board->BoardLogic()->GetComponent<AirShipLogicComponent>())
             for (const auto& [part, worth] : cargo) ships->ReplacePayload(part, worth);
     };
-    // First he is seen, then what he brings.
+    // The reward appears later, so that the player sees the islander first.
     action->OnSuccess = [reward = std::move(action->OnSuccess), spares, board = logic.Board()](const Cells& where) {
         if (!board) return;
         Tween(&*board).Wait(kBeforeReward).Call([reward, where] { reward(where); });

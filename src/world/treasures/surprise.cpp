@@ -32,7 +32,8 @@ void SpawnPieceBoardObserver::LetOut() {
         New<CallbackAction>(Later<BoardController&>{this, [this] { LetOut(); }}));
 }
 
-// Its table names the levels; which chain they are of is the island's matter.
+// The table names placeholders, such as Dynamic_A1, which only stand for a level. The event's island decides which
+// chain the pieces belong to.
 IRewardsSource::Pieces SpawnPieceBoardObserver::GetRewards() {
     const auto profile = CurrentProfile();
     const auto* event = profile ? EventSettings::OfField(profile->PlayedFieldName()) : nullptr;
@@ -63,7 +64,7 @@ class SpawnPieceBuilder : public SimplePieceBuilder {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
         AddObserver(*piece, New<SpawnPieceBoardObserver>());
-        piece->RegisterComponent<TouchReactionComponent>(New<StoreTap>());
+        piece->RegisterComponent<TouchReactionComponent>(New<RewardsTap>());
         return piece;
     }
     void AddMatchableComponent(Piece& piece) const override {
@@ -75,5 +76,6 @@ class SpawnPieceBuilder : public SimplePieceBuilder {
 void AddSurprises(PieceBuilders& builders) {
     const auto surprise = std::make_shared<SpawnPieceBuilder>();
     for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Spawn))
-        if (type % 100 > 1) builders[type] = surprise;  // the smallest holds nothing
+        // The last two digits are the place in the chain. The first surprise of a chain releases nothing.
+        if (type % 100 > 1) builders[type] = surprise;
 }

@@ -1,5 +1,6 @@
-// Surprises of an event's island. One that a merge or another piece has just made lets its pieces out as soon as it has
-// landed; it stays, and merges into one that holds more.
+// Surprises: pieces on the islands of events that release other pieces. A surprise that comes from a merge or from
+// another piece releases its pieces once, as soon as it has landed. Then it stays on the board, and can be merged into
+// a surprise that releases more.
 #pragma once
 #include "board/piece_board_observer.h"
 #include "pieces/piece_builders.h"
@@ -13,7 +14,7 @@ public:
 
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece& piece) override;
-    Pieces GetRewards() override;  // of the island that is played; none at home
+    Pieces GetRewards() override;  // Empty except on the islands of events.
 
 private:
     void LetOut();

@@ -34,8 +34,9 @@ int Toys::Hidden() {
     if (!field || !codex) return PieceType::None;
     const auto& chains = codex->Chains();
     const auto is_complete = [&](int toy) { return codex->IsPieceUnlocked(chains.GetLast(toy)); };
+    // Don't check the lesson first: in older versions, a set could begin before the first order.
     if (const int current = field->GetCurrentExtraBranch(); current != PieceType::None && !is_complete(current))
-        return current;  // older games began earlier
+        return current;
     if (!TutorialProgressService::IsCompeted(Lesson::FirstOrder)) return PieceType::None;
     auto sets = PieceType::GetIdsByFilter(Flag::Extra | Flag::Removable, Flag::Ignore);
     std::erase_if(sets, [&](int toy) { return chains.GetFirst(toy) != toy || is_complete(toy); });
@@ -53,7 +54,8 @@ void OutdatedRewardsComponent::OnRegisterEntity(ECSEntity& board) {
         characters->OnUpdateSequence.Connect(this, &OutdatedRewardsComponent::OnWoken);
 }
 
-// The last one of its set: the others are finished at once, and no more of them come.
+// When the player finds the last toy of a set, the building sites of this set are finished at once, and toys of this
+// set that are still in a rewards store are replaced.
 void OutdatedRewardsComponent::OnFound(int toy) {
     const auto& chains = GameData<CodexDataManager>()->Chains();
     if (!PieceType::Is(toy, Flag::Extra) || chains.GetLast(toy) != toy) return;

@@ -1,16 +1,19 @@
-// Toys lie hidden among the harvest, one set after the other, until the player has found the last one of each. What is
-// left of a set is good for something else then, and so are the portraits of those who have woken: wherever they still
-// wait to be handed out, they change.
+// Toys are hidden in the harvest of beds, one set after the other, until the player has found the last toy of each set.
+//
+// OutdatedRewardsComponent replaces pieces in rewards stores that the player no longer needs: toys of a complete set,
+// and parts of the portrait of an islander who is awake.
 #pragma once
 #include "core/entity.h"
 
 class BoardController;
 
 struct Toys {
-    static int Hidden();  // the first toy of the set that beds hold now; -1 in the first lessons, and after all sets
+    // The first toy of the set that is hidden now. Starts the next set if necessary. -1 before the lesson about the
+    // first order is over, and when all sets are complete.
+    static int Hidden();
 };
 
-class OutdatedRewardsComponent : public Component<OutdatedRewardsComponent> {  // of a board
+class OutdatedRewardsComponent : public Component<OutdatedRewardsComponent> {  // A component of the board.
 public:
     void OnRegisterEntity(ECSEntity& board) override;
 

@@ -19,7 +19,8 @@ void MakingLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     TimerCooldown->Tag = TimerPrice::kNeverForCoins;
     TimerCooldown->OnComplete.Connect(this, [] { PlaySound(SoundId::CastleMagic); });
     if (const auto levels = GetPiece()->GetComponent<UpgradeablePieceComponent>())
-        levels->OnLevel.Connect(this, [this] {  // it rests for less now, this time too
+        // At a higher level, the pause between two steps is shorter. A pause that has begun is shortened, too.
+        levels->OnLevelUp.Connect(this, [this] {
             if (const auto* def = Def(); def && TimerCooldown->IsStarted) TimerCooldown->ForceUpdateDelay(def->Delay);
         });
 }

@@ -1,5 +1,6 @@
-// What a wonder makes: a step of work costs what its level says, and after its rewards it rests. It never wears out.
-// Its level comes from an UpgradeablePieceComponent, which its builder adds first.
+// Work on a wonder: a step costs energy and gives rewards. Then the wonder needs a pause before the next step. Price,
+// rewards and pause depend on the wonder's level, so the piece needs an UpgradeablePieceComponent first. Wonders never
+// wear out.
 #pragma once
 #include "world/life.h"
 
@@ -7,7 +8,7 @@ struct PieceMakingDef;
 
 class MakingLifeComponent : public WorkplaceLifeComponent {
 public:
-    const PieceMakingDef* Def() const;  // of its level
+    const PieceMakingDef* Def() const;  // Values for the wonder's current level. Null if the table has none.
 
     bool Work(bool isExtra) override;
     CurrencyPair Energy() const override;

@@ -7,15 +7,16 @@ static const InTemplates<UpgradeableProgressView, UIBoardView> registered("Upgra
 
 void UpgradeableProgressView::Init(Piece& piece) {
     UIBoardView::Init(piece);
-    defaultPriority = -2;  // always there
+    defaultPriority = -2;  // A priority below 0 keeps the panel visible.
     SetPriority(defaultPriority);
     upgrades_ = piece.GetComponent<UpgradeablePieceComponent>();
     GenerateStars();
     if (!upgrades_) return;
-    levels_ = upgrades_->OnLevel.Connect(this, [this] { OnFed(upgrades_->Level()); });
+    levels_ = upgrades_->OnLevelUp.Connect(this, [this] { OnFed(upgrades_->Level()); });
     points_ = upgrades_->OnUpgrade.Connect(this, [this] { OnFed(upgrades_->Level() + 1); });
 }
-// That star waits for what is still on its way.
+// Called when a piece begins to fly to the wonder. Until the piece arrives, only the pale part of the star shows the
+// new points.
 void UpgradeableProgressView::OnFed(int star) {
     constexpr double kAlmostThere = 0.48;
     Enlarge(star);
@@ -35,15 +36,16 @@ void UpgradeableProgressView::GenerateStars() {
             image->SetShape(Image::Shape::Fitted);
             return image;
         };
-        auto* star = picture(*GetViewTransform().Where(), "star", "ui_star_empty");
-        const float side = static_cast<float>(2 * i - last);  // of the middle one
-        star->Where()->Get<Box>()->SetAt(
+        auto* star = picture(*GetViewTransform().Owner(), "star", "ui_star_empty");
+        // Distance of this star from the middle of the row, in halves of `kStep`.
+        const float side = static_cast<float>(2 * i - last);
+        star->Owner()->Get<Box>()->SetAt(
             {side * kStep / 2, last > 0 ? std::abs(side / static_cast<float>(last)) * kBow : 0});
-        auto* next = picture(*star->Where(), "next", "Experience");
-        auto* fill = picture(*star->Where(), "fill", "Experience");
+        auto* next = picture(*star->Owner(), "next", "Experience");
+        auto* fill = picture(*star->Owner(), "fill", "Experience");
         next->SetColor({1, 1, 1, 0.5F});
         for (auto* part : {next, fill}) part->SetFill(Fill::FromLeft, 0);
-        stars_.push_back({star->Where()->Get<Box>(), next, fill});
+        stars_.push_back({star->Owner()->Get<Box>(), next, fill});
     }
 }
 
@@ -57,7 +59,7 @@ float UpgradeableProgressView::FillOf(int star, int more) const {
 void UpgradeableProgressView::ToStateIdle() {
     for (int i = 0; auto& star : stars_) {
         Tween::Kill(star.box);
-        Tween(this).Tagged(star.box).Append(ScaleTo(star.box->Where(), 1, 0.3));
+        Tween(this).Tagged(star.box).Append(ScaleTo(star.box->Owner(), 1, 0.3));
         star.next->SetFillAmount(0);
         star.fill->SetFillAmount(FillOf(i++));
     }
@@ -73,11 +75,11 @@ void UpgradeableProgressView::Enlarge(int star) {
     if (star >= std::ssize(stars_)) return;
     for (int i = 0; const auto& each : stars_) {
         const int over_its_neighbours = i++ == star;
-        for (auto* part : each.box->Where()->AllBelow<Image>()) part->SetSortingOrder(over_its_neighbours);
+        for (auto* part : each.box->Owner()->AllBelow<Image>()) part->SetSortingOrder(over_its_neighbours);
     }
     const auto box = stars_[static_cast<std::size_t>(star)].box;
     Tween::Kill(box);
-    Tween(this).Tagged(box).Append(ScaleTo(box->Where(), 2, 0.5).Ease(Ease::OutBack));
+    Tween(this).Tagged(box).Append(ScaleTo(box->Owner(), 2, 0.5).Ease(Ease::OutBack));
 }
 void UpgradeableProgressView::ToStateUpgrading(double seconds) {
     for (int i = 0; auto& star : stars_) {
@@ -97,7 +99,7 @@ bool UpgradeableProgressView::UpdateVisibility(bool isVisible) {
 }
 void UpgradeableProgressView::ResetViewOnDestroy() {
     for (auto& star : std::exchange(stars_, {}))
-        if (star.box) star.box->Where()->Destroy();
+        if (star.box) star.box->Owner()->Destroy();
     upgrades_ = nullptr;
     levels_ = {}, points_ = {};
     UIBoardView::ResetViewOnDestroy();

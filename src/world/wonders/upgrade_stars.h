@@ -1,4 +1,4 @@
-// A star for each level of a wonder or of its plinth, in a bow before it; the next one fills with points.
+// Stars in front of a wonder, one for each level. The next star fills up with the points that the player adds.
 #pragma once
 #include "engine/ui/graphic.h"
 #include "views/ui_board_view.h"
@@ -11,11 +11,11 @@ public:
     void Init(Piece& piece) override;
     using UIBoardView::Init;
     bool UpdateVisibility(bool isVisible) override;
-    Vec2 offset() const override { return {0, -1.5F}; }  // on its lowest corner
+    Vec2 offset() const override { return {0, -1.5F}; }  // At the lowest corner of the wonder.
 
-    void ToStateIdle();                         // as it is
-    void ToStateWaitingForUpgrade(int points);  // what so many more would give, on a larger star
-    void ToStateUpgrading(double seconds);      // fills up to what it is now
+    void ToStateIdle();                         // Shows the current level and points.
+    void ToStateWaitingForUpgrade(int points);  // Also shows how far `points` more would fill the next star.
+    void ToStateUpgrading(double seconds);      // Fills the stars up to the current points.
 
 protected:
     void ResetViewOnDestroy() override;

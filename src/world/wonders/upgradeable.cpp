@@ -24,7 +24,7 @@ int UpgradeablePieceComponent::AddPoints(int points, bool isUpdateView) {
     if (IsReachedMaxLevel()) return Level();
     points_ += points;
     const int before = level_;
-    for (int needed; !IsReachedMaxLevel() && points_ >= (needed = GetNextLevelPoints(level_)); OnLevel()) {
+    for (int needed; !IsReachedMaxLevel() && points_ >= (needed = GetNextLevelPoints(level_)); OnLevelUp()) {
         points_ -= needed;
         ++level_;
     }

@@ -33,8 +33,8 @@ const MatchDefinitionComponent& ChainsOf(const Piece& piece) {
     return *piece.Board()->BoardLogic()->GetComponent<MatchDefinitionComponent>();
 }
 
-// The last house before the wonder: what plinths are made of.
-bool IsFinest(const Piece& house) {
+// The top house is the last piece of a chain before the wonder. Plinths take only top houses.
+bool IsTopHouse(const Piece& house) {
     const auto& chains = ChainsOf(house);
     return chains.GetPrevious(chains.GetLast(house.PieceType())) == house.PieceType();
 }
@@ -42,7 +42,7 @@ bool IsFinest(const Piece& house) {
 
 bool Wonders::Takes(const Piece& wonder, const Piece& house) {
     const bool is_plinth = PieceType::Is(wonder.PieceType(), PieceTypeFilter::Fake);
-    return UpgradesOf(house).contains(wonder.PieceType()) && (!IsFull(wonder) || (!is_plinth && IsFinest(house)));
+    return UpgradesOf(house).contains(wonder.PieceType()) && (!IsFull(wonder) || (!is_plinth && IsTopHouse(house)));
 }
 bool Wonders::IsFull(const Piece& wonder) {
     const auto levels = wonder.GetComponent<UpgradeablePieceComponent>();
@@ -70,12 +70,12 @@ using Wonders::Takes, Wonders::IsFull, Wonders::FindReachable, Wonders::kFlight;
 class FeedWonderAnimation : public BoardAnimation {
 public:
     BoardPosition From, To;
-    double Size = 0;  // at its end
+    double Size = 0;  // Scale at the end of the flight.
     void Animate(BoardRenderer& context) override {
         const auto fed = context.RemoveElementAt(From, false);
         if (!fed) return CompleteAnimation(context);
         PieceMoves::SortOnTop(context, *fed);
-        auto* object = fed->Where();
+        auto* object = fed->Owner();
         const auto end = PieceMoves::PlaceOf(context, To);
         Tween(this)
             .Insert(0,
@@ -108,7 +108,8 @@ public:
         const auto flight = New<FeedWonderAnimation>();
         flight->From = from;
         flight->To = wonder_->TopPosition();
-        if (PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake)) {  // to its own place there
+        // On a plinth, each house has its own place.
+        if (PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake)) {
             flight->To = wonder_->Footprint().at(static_cast<std::size_t>(before));
             flight->Size = 0.5;
         }
@@ -128,7 +129,7 @@ void Feed(Piece& house, const Handle<Piece>& wonder) {
 
 // ---- houses
 
-// While the plinth hangs in an air ship the player is told so.
+// Sends the house to its plinth or wonder. If the plinth is still in an air ship, a window opens instead.
 Tap GoToWonder() {
     return {[](Piece& house) {
         const auto& board = *house.Board();
@@ -153,9 +154,11 @@ class HouseBuilder : public SimplePieceBuilder {
         drop->IsCanDropToPredicate = [house](Piece& there, BoardPosition, BoardPosition) {
             return Takes(there, *house);
         };
-        drop->IsTakenByPicture = [](const Piece& there) { return !IsFull(there); };  // else she moves it out of the way
+        // A full wonder takes a house only on its own cells. On the picture above these cells, the player may just want
+        // to put the house down behind the wonder.
+        drop->TakesDropOnPicture = [](const Piece& there) { return !IsFull(there); };
         drop->OnDropAction = [house](Piece& there, BoardPosition, BoardPosition) { Feed(*house, &there); };
-        if (IsFinest(*piece)) {
+        if (IsTopHouse(*piece)) {
             piece->RegisterComponent<TouchReactionComponent>(New<PieceTap>(std::vector{GoToWonder()}));
             piece->Add<IgnoreCellHintComponent>();
         }
@@ -171,7 +174,8 @@ Handle<Piece> FindHouseFor(const Piece& plinth) {
     return cells.empty() ? nullptr : plinth.Board()->BoardLogic()->GetPieceAt(cells.front());
 }
 
-Tap ShowHouse() {  // that could go there
+// Points at a house that the plinth can take.
+Tap ShowHouse() {
     return {[](Piece& plinth) {
                 const auto house = FindHouseFor(plinth);
                 if (!house) return false;
@@ -201,7 +205,7 @@ class PlinthBuilder : public MulticellularPieceBuilder {
         auto state = New<PieceStateComponent>();
         state->StartState = BuildingState::Default;
         auto levels = New<UpgradeablePieceComponent>(std::vector{1, 1, 1, 1, 1});
-        levels->OnLevel.Connect(state.get(), [state = Handle(state), levels = Handle(levels)] {
+        levels->OnLevelUp.Connect(state.get(), [state = Handle(state), levels = Handle(levels)] {
             if (levels->IsReachedMaxLevel()) state->SetState(BuildingState::Warning);
         });
         state->OnChangeState.Connect(state.get(), [type, state = Handle(state)] {

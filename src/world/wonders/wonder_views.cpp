@@ -1,4 +1,4 @@
-// How wonders look, their plinths, and the houses that belong there.
+// The views of wonders, their plinths and their houses (see wonder.h).
 #include "board/board_controller.h"
 #include "board/board_definition.h"
 #include "board/board_events.h"
@@ -25,14 +25,16 @@
 namespace {
 using Wonders::kFlight;
 
-bool IsAnythingAsked(const Piece& near) {  // she reads it, and wants to answer
+// True while the player reads a question above a piece.
+bool IsQuestionOpen(const Piece& near) {
     const auto question = near.Board()->GetComponent<OpenQuestion>();
     return question && question->IsThere();
 }
 
 // ---- wonders
 
-// Sepia while it rests, in a glow once it can be worked again, all in sparks while its gifts wait.
+// During the pause between two steps of work, a wonder is sepia. Effects show when the next step can begin, and when
+// the wonder's gifts are ready.
 class WonderPieceView : public WorkedPieceView {
 public:
     static void Describe(Fields<WonderPieceView>&) {}
@@ -47,20 +49,21 @@ public:
         changes_.push_back(life->TimerWork->OnComplete.Connect(this, &WonderPieceView::UpdateView));
         changes_.push_back(rest_->OnStart.Connect(this, &WonderPieceView::UpdateView));
         changes_.push_back(rest_->OnComplete.Connect(this, &WonderPieceView::OnRested));
-        changes_.push_back(upgrades->OnLevel.Connect(this, &WonderPieceView::Grow));
+        changes_.push_back(upgrades->OnLevelUp.Connect(this, &WonderPieceView::Grow));
         changes_.push_back(upgrades->OnUpgrade.Connect(this, [this] { Grow(); }));
         UpdateView();
     }
     void UpdateView() override {
         const bool rests = rest_ && rest_->IsStarted;
         SetLook(rests ? BoardElementMaterialType::PiecesSepiaDefaultMaterial : "");
-        about_.Show(*this, !rest_ || IsLockVisual() ? ""
-                           : is_awaited_            ? "MonumentWaitingForUpgradeParticles"
-                           : rests                  ? "MonumentBuildingFX"
-                           : gifts_->IsComplete()   ? "MonumentReadyParticle"
-                                                    : "GodRayView2");
+        effect_.Show(*this, !rest_ || IsLockVisual() ? ""
+                            : is_awaited_            ? "MonumentWaitingForUpgradeParticles"
+                            : rests                  ? "MonumentBuildingFX"
+                            : gifts_->IsComplete()   ? "MonumentReadyParticle"
+                                                     : "GodRayView2");
     }
-    void Await(bool on) {  // something that would make it grow is in the player's hand
+    // Shows an effect while the player drags a house that would give points to the wonder.
+    void Await(bool on) {
         is_awaited_ = on;
         UpdateView();
     }
@@ -79,13 +82,14 @@ protected:
     }
 
 private:
-    // It asks by itself, where the player can see it and while she does nothing else.
+    // When the next step of work can begin, the wonder's bubble opens as if the player had tapped the wonder. This only
+    // happens if the wonder is visible, and the player neither touches the screen nor reads another question.
     void OnRested() {
         UpdateView();
         ParticleView::Show("MonumentCooldownEndParticle", ShownPiece()->CachedPosition());
-        if (!Touch::Fingers().empty() || IsAnythingAsked(*ShownPiece())) return;
+        if (!Touch::Fingers().empty() || IsQuestionOpen(*ShownPiece())) return;
         const auto& camera = *ShownPiece()->Board()->BoardDef()->ViewCamera;
-        const Rect seen = camera.Uncovered();
+        const Rect seen = camera.UncoveredArea();
         const auto tap = ShownPiece()->GetComponent<TouchReactionComponent>();
         if (tap && seen.Has(camera.ToScreen(PieceMoves::MiddleOf(*ShownPiece()).Flat())))
             tap->Touch(ShownPiece()->CachedPosition());
@@ -97,14 +101,15 @@ private:
     Handle<TimerComponent> rest_;
     Handle<RewardsStoreComponent> gifts_;
     std::vector<Connection> changes_;
-    StateEffect about_;
+    StateEffect effect_;
     bool is_awaited_ = false;
 };
 const InTemplates<WonderPieceView, WorkedPieceView> wonder_view("WonderPieceView");
 
 // ---- plinths
 
-// A place on a plinth: the house that is missing there, or the one that has come.
+// A place on a plinth: shows the missing house, or the house that has arrived. `Next`: the place is free, and the
+// player has a house for it.
 class PlinthSlot : public Behaviour {
 public:
     enum class State { Missing, Next, Taken };
@@ -139,7 +144,7 @@ private:
 };
 const InTemplates<PlinthSlot> slot("PlinthSlot");
 
-// Shows pale what will stand there; the plinth itself as soon as there is something to be brought to it.
+// Shows a pale picture of the future wonder. The plinth appears instead as soon as the player has a house for it.
 class PlinthPieceView : public PieceBoardElementView {
 public:
     static void Describe(Fields<PlinthPieceView>& f) {
@@ -161,9 +166,9 @@ public:
         changes_.push_back(events.On<PieceAdded>().Connect(this, look_again));
         changes_.push_back(events.On<PieceRemoved>().Connect(this, look_again));
         changes_.push_back(state_->OnChangeState.Connect(this, &PlinthPieceView::UpdateView));
-        changes_.push_back(levels_->OnLevel.Connect(
+        changes_.push_back(levels_->OnLevelUp.Connect(
             this, [this] { Tween(this).Wait(kFlight).Call([this, houses = levels_->Level()] { OnFed(houses); }); }));
-        houses_ = levels_->Level();
+        arrived_houses_ = levels_->Level();
         UpdateView();
     }
     void UpdateView() override {
@@ -175,11 +180,11 @@ public:
         plinth_->SetActive(open);
         wonder_->SetActive(!open);
         site_->SetActive(is_built);
-        help_->SetActive(!is_built && !IsLockVisual());  // a tap explains it
-        about_.Show(*this, state_->State() == InProgress && !IsLockVisual() ? "MonumentBuildingFX" : "");
+        help_->SetActive(!is_built && !IsLockVisual());  // A question mark: a tap explains the plinth.
+        effect_.Show(*this, state_->State() == InProgress && !IsLockVisual() ? "MonumentBuildingFX" : "");
         for (int i = 0; auto* place : plinth_->AllBelow<PlinthSlot>(true)) {
             using enum PlinthSlot::State;
-            place->Show(i < houses_ ? Taken : i == houses_ && has_next ? Next : Missing);
+            place->Show(i < arrived_houses_ ? Taken : i == arrived_houses_ && has_next ? Next : Missing);
             ++i;
         }
     }
@@ -191,28 +196,30 @@ public:
 protected:
     void ResetViewOnDestroy() override {
         changes_.clear();
-        about_.Show(*this, "");
+        effect_.Show(*this, "");
         state_ = nullptr, levels_ = nullptr;
         PieceBoardElementView::ResetViewOnDestroy();
     }
 
 private:
-    // With its last house it asks for a builder.
+    // Called when a house has arrived. After the last house, a bubble asks for a builder, unless the player reads
+    // another question.
     void OnFed(int houses) {
-        houses_ = houses;
+        arrived_houses_ = houses;
         UpdateView();
         const bool waits = houses == levels_->GetMaxLevel() && state_->State() == BuildingState::Warning;
-        if (waits && !IsAnythingAsked(*ShownPiece())) state_->OnChange();
+        if (waits && !IsQuestionOpen(*ShownPiece())) state_->OnChange();
     }
-    // One in each cell that it covers, in their order.
+    // Puts a place on each cell of the plinth, in the order of Footprint().
     void LaySlots() {
-        constexpr float kApart = 1.1F, kTop = 0.2F;  // as they are painted
+        // Adjusted to the plinth's picture: a factor for the distances, and an offset in world units.
+        constexpr float kApart = 1.1F, kTop = 0.2F;
         const auto cells = ShownPiece()->Footprint();
         const Vec3 middle = PieceMoves::MiddleOf(*ShownPiece());
         for (std::size_t i = 0; auto* place : plinth_->AllBelow<PlinthSlot>(true)) {
             place->Hold(PieceType::Parse(house_));
             if (i < cells.size())
-                place->Where()->SetPosition((PieceMoves::PlaceOf(*Views(), cells[i]) - middle) * kApart +
+                place->Owner()->SetPosition((PieceMoves::PlaceOf(*GetBoardRenderer(), cells[i]) - middle) * kApart +
                                             Vec3{0, kTop});
             ++i;
         }
@@ -221,16 +228,16 @@ private:
     Handle<PieceStateComponent> state_;
     Handle<UpgradeablePieceComponent> levels_;
     int house_ = PieceType::None;
-    int houses_ = 0;  // that have arrived
+    int arrived_houses_ = 0;
     std::vector<Connection> changes_;
-    StateEffect about_;
+    StateEffect effect_;
 };
 const InTemplates<PlinthPieceView, PieceBoardElementView> plinth_view("PlinthPieceView");
 
 // ---- houses
 
-// In the player's hand it shows what it would give its wonder. The finest ones glow and beat while that grows: they are
-// worth a tap. Later it still takes them from her hand.
+// While the player drags a house, the stars of the wonder show what the house would add. Top houses glow and pulse,
+// unless their plinth or wonder is full.
 class HousePieceView : public GuidingPieceView {
 public:
     static void Describe(Fields<HousePieceView>& f) { f.Bind("View/body", &HousePieceView::body_); }
@@ -267,8 +274,8 @@ protected:
     }
 
 private:
-    // Of all houses only these answer a tap.
-    bool IsFinest() const { return ShownPiece() && ShownPiece()->GetComponent<TouchReactionComponent>(); }
+    // Only top houses have this component, because only they react to taps.
+    bool IsTopHouse() const { return ShownPiece() && ShownPiece()->GetComponent<TouchReactionComponent>(); }
     WonderPieceView* Wonder() const {
         const auto view = Targets().empty() || !Targets()[0] ? nullptr : Targets()[0]->ActorView();
         return dynamic_cast<WonderPieceView*>(view.Get());
@@ -279,15 +286,15 @@ private:
         return views ? views->GetView<UpgradeableProgressView>(ViewType::UpgradeableProgress) : nullptr;
     }
     void Glow() {
-        const auto goal = IsFinest() ? Wonders::FindGoalOf(*ShownPiece()) : nullptr;
-        glows_ = IsFinest() && !(goal && Wonders::IsFull(*goal));
+        const auto goal = IsTopHouse() ? Wonders::FindGoalOf(*ShownPiece()) : nullptr;
+        glows_ = IsTopHouse() && !(goal && Wonders::IsFull(*goal));
         SetLook(glows_ ? BoardElementMaterialType::PiecesLowHighlightMaterial : "");
         Beat();
     }
     void Beat() {
         Tween::Kill(body_);
         body_->SetScale({1, 1, 1});
-        if (!IsFinest() || IsLockVisual() || IsLifted()) return;
+        if (!IsTopHouse() || IsLockVisual() || IsLifted()) return;
         Tween beat(this);
         beat.Tagged(body_).Wait(Random::Shared().Float(1, 2));
         if (glows_) beat.Append(ScaleTo(&*body_, 1.08, 0.55)).Append(ScaleTo(&*body_, 1, 0.4));

@@ -1,5 +1,5 @@
-// Events from the first token to the last gift, with a finger on their buttons. What they pay is paid once, whenever
-// the game ends.
+// Tests events in the running game, from the first token to the last gift, by tapping their buttons. The player must
+// get each gift exactly once, even if the game ends suddenly.
 #include <gtest/gtest.h>
 #include <map>
 #include "app/start_graph.h"
@@ -38,7 +38,7 @@ struct EventTest : testing::Test {
     EventTest() {
         DeviceClock::Hold(kNoon);
         OpenGame();
-        Own("Level", 18);
+        SetBalance("Level", 18);
     }
     ~EventTest() override { DeviceClock::Release(); }
 
@@ -62,7 +62,7 @@ struct EventTest : testing::Test {
     static void Tap(const char* window, const std::string& part) {
         const auto shown = UIService::Current()->GetShowed(window);
         ASSERT_TRUE(shown) << window;
-        shown->Where()->Find(part)->Get<Button>()->OnClick(0);
+        shown->Owner()->Find(part)->Get<Button>()->OnClick(0);
         Wait(2);
     }
     static void TravelToIsland() {
@@ -73,7 +73,8 @@ struct EventTest : testing::Test {
         Wait(3);
         CloseAll();
     }
-    static void ExpectWayHome() {  // she reads that the island has gone
+    // The game tells the player that the island is gone, and then takes them to the main island.
+    static void ExpectWayHome() {
         ASSERT_TRUE(UIService::Current()->IsShown("EventPreviewWindow"));
         UIService::Current()->GetShowed("EventPreviewWindow")->OnBack();
         Wait(1);
@@ -81,10 +82,11 @@ struct EventTest : testing::Test {
         Wait(4);
         EXPECT_TRUE(EventSettings::Of(EventGameType::GnomeRush).IsHere()) << "home";
     }
-    static void TapPanel(const std::string& panel) {  // where a finger meets it
+    // Taps the point of the screen where the panel is, so this fails if something covers the panel.
+    static void TapPanel(const std::string& panel) {
         const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
         const Vec2 at = ScreenPoint(
-            *purse->Where()->Find("eventGamesContainerDown/#ResourcePanelContainerDown" + panel + "/panel")->box);
+            *purse->Owner()->Find("eventGamesContainerDown/#ResourcePanelContainerDown" + panel + "/panel")->box);
         Thumb::Down(0, at);
         Wait(0.1);
         Thumb::Up(0, at);
@@ -106,12 +108,12 @@ struct Reports : IAnalyticsManager {
 };
 }  // namespace
 
-TEST_F(EventTest, PaysEachStageOnce) {
+TEST_F(EventTest, GivesTheRewardsOfEachStageOnce) {
     Begin(3);
     ASSERT_TRUE(Rush());
     const auto first = Rush()->Steps[0], second = Rush()->Steps[1];
     const int energy = CurrencyHelper::Balance("Energy");
-    Own("Token", first.Prices[0].Amount + second.Prices[0].Amount + 5);
+    SetBalance("Token", first.Prices[0].Amount + second.Prices[0].Amount + 5);
     EXPECT_EQ(Rush()->Step(), 2);
     EXPECT_EQ(CurrencyHelper::Balance("Token"), 5);
     EXPECT_EQ(CurrencyHelper::Balance("Energy"), energy + first.StepRewards.Amount) << "before anybody taps";
@@ -119,7 +121,7 @@ TEST_F(EventTest, PaysEachStageOnce) {
         Wait(3);
         const auto celebrated = UIService::Current()->GetShowed("InstantRewardWindow");
         ASSERT_TRUE(celebrated) << stage;
-        const auto text = [&](const char* part) { return celebrated->Where()->Find(part)->Get<Label>()->Text(); };
+        const auto text = [&](const char* part) { return celebrated->Owner()->Find(part)->Get<Label>()->Text(); };
         EXPECT_EQ(text("body/headerLabel"), stage);
         EXPECT_EQ(text("body/reward/rewardAmount"), std::to_string(paid.StepRewards.Amount));
         celebrated->OnBack();
@@ -131,62 +133,65 @@ TEST_F(EventTest, PaysEachStageOnce) {
     const int before = InShips(gift);
     TapPanel("Token");
     const auto stages =
-        UIService::Current()->GetShowed("EventWindow")->Where()->Find("panel/content/inset/track/content");
-    for (const int tap : {1, 2}) {  // the second one comes before the window has gone
+        UIService::Current()->GetShowed("EventWindow")->Owner()->Find("panel/content/inset/track/content");
+    // The second tap comes before the window has closed.
+    for (const int tap : {1, 2}) {
         (void)tap;
-        stages->Get<List>()->At<EventStage>(0)->Where()->Find("normal/normalBtn")->Get<Button>()->OnClick(0);
+        stages->Get<List>()->At<EventStage>(0)->Owner()->Find("normal/normalBtn")->Get<Button>()->OnClick(0);
     }
     EXPECT_EQ(InShips(gift), before + gift.Amount);
     Wait(4);
     EXPECT_FALSE(EventStages::IsAnyGiftWaiting(*Rush()));
     CloseAll();
 
-    EndSuddenly();
+    SaveAndRestart();
     ASSERT_TRUE(Rush());
     EXPECT_EQ(Rush()->Step(), 2);
     EXPECT_FALSE(EventStages::IsAnyGiftWaiting(*Rush()));
     EXPECT_EQ(InShips(gift), before + gift.Amount);
 }
 
-TEST_F(EventTest, ShowsTheGiftThatWaits) {
+TEST_F(EventTest, ScrollsToTheGiftThatCanBeTaken) {
     Begin(7);
-    Own("EventTokenStep", 1);
+    SetBalance("EventTokenStep", 1);
     TapPanel("EventToken");
-    auto* track = UIService::Current()->GetShowed("EventSecondWindow")->Where()->Find("panel/content/inset/track");
-    const auto* gift = track->Find("content")->Get<List>()->At<EventStage>(0)->Where();
+    auto* track = UIService::Current()->GetShowed("EventSecondWindow")->Owner()->Find("panel/content/inset/track");
+    const auto* gift = track->Find("content")->Get<List>()->At<EventStage>(0)->Owner();
     EXPECT_GE(gift->box->InWorld({0, 0}).x, track->box->InWorld({0, 0}).x);
 }
 
-TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
+TEST_F(EventTest, GivesUnclaimedGiftsAndOffersTheNextOneWhenItEnds) {
     Begin(8);
-    Own("TokenStep", 2);
+    SetBalance("TokenStep", 2);
     const auto gifts = std::pair(Rush()->Steps[0].NormalRewards()[0], Rush()->Steps[1].NormalRewards()[0]);
     const auto missed = Rush()->Steps[2];
-    Own("Token", 3);
+    SetBalance("Token", 3);
     TapPanel("Token");
-    DeviceClock::Step(Rush()->EndTime - DateTimeExtension::GetCurrentTime());  // under her eyes
+    // The event ends while its window is open.
+    DeviceClock::Step(Rush()->EndTime - DateTimeExtension::GetCurrentTime());
     Wait(2);
-    UIService::Current()->GetShowed("EventWindow")->OnBack();  // any way out
+    // Any way to close the window leads to the offer.
+    UIService::Current()->GetShowed("EventWindow")->OnBack();
     Wait(2);
-    auto* offer = UIService::Current()->GetShowed("EventAlmostWindow")->Where();
+    auto* offer = UIService::Current()->GetShowed("EventAlmostWindow")->Owner();
     EXPECT_EQ(offer->Find("#message")->Get<Label>()->Text(), "One gift stayed behind.") << "she was far from it";
     EXPECT_FALSE(offer->Find("panel/content/mark")->IsOn());
 
-    EndSuddenly();  // she never answered
+    SaveAndRestart();  // The player hasn't answered the offer yet.
     Wait(4);
     ASSERT_TRUE(UIService::Current()->IsShown("EventWindow")) << "it comes again";
     Tap("EventWindow", "panel/content/btnShow");
-    Own("Crystals", 100);
-    Own("Token", missed.Prices[0].Amount * 2 / 3 + 1);
+    SetBalance("Crystals", 100);
+    SetBalance("Token", missed.Prices[0].Amount * 2 / 3 + 1);
     Tap("EventAlmostWindow", "panel/content/btnBuy");
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100 - missed.NormalRewardsPrice.Amount);
     EXPECT_EQ(CurrencyHelper::Balance("Token"), 0) << "they were for that one";
     EXPECT_EQ(Rush()->Step(), 3);
 
-    EndSuddenly();  // nor did she take it
+    SaveAndRestart();  // The player hasn't taken the gift yet.
     Wait(4);
     const auto* party =
-        UIService::Current()->GetShowed("EventWindow")->Where()->Find("panel/content/eventParticleBody");
+        UIService::Current()->GetShowed("EventWindow")->Owner()->Find("panel/content/eventParticleBody");
     Tap("EventWindow", "panel/content/btnShow");
     EXPECT_TRUE(party->IsOn()) << "until it has gone";
     EXPECT_FALSE(UIService::Current()->IsShown("EventAlmostWindow")) << "one is enough";
@@ -198,11 +203,11 @@ TEST_F(EventTest, GivesAllThatWaitsWhenTimeIsUp) {
     EXPECT_FALSE(UIService::Current()->IsShown("EventWindow"));
 }
 
-TEST_F(EventTest, ShowsItsPicturesAsOftenAsSheAsks) {
+TEST_F(EventTest, TheHelpShowsItsPicturesEachTimeItIsOpened) {
     const auto pictures = [] {
         const auto help = UIService::Current()->ShowWindow(EventHint{"", "", "UnicornIsland"});
         Wait(1);
-        const auto shown = help->Where()->Find("panel/content/anchor")->AllBelow<Image>().size();
+        const auto shown = help->Owner()->Find("panel/content/anchor")->AllBelow<Image>().size();
         CloseAll();
         return shown;
     };
@@ -211,29 +216,29 @@ TEST_F(EventTest, ShowsItsPicturesAsOftenAsSheAsks) {
     EXPECT_EQ(pictures(), first);
 }
 
-TEST_F(EventTest, SellsEnergyOnItsIslandAlsoBeforeTheLessonAtHome) {
+TEST_F(EventTest, SellsEnergyOnItsIslandEvenBeforeTheEnergyLesson) {
     struct Untaught : ITutorialProgress {
         bool IsCompeted(int) const override { return false; }
         bool IsStarted(int) const override { return false; }
     };
     TravelToIsland();
-    Own("Coins", 1000);
+    SetBalance("Coins", 1000);
     TutorialProgressService::SetManager(New<Untaught>());
     const auto reports = New<Reports>();
     AnalyticsService::SetManager(reports);
     UIService::Current()->ShowWindow("EnergyShopWindow");
     Wait(1);
-    const auto packs = UIService::Current()->GetShowed("EnergyShopWindow")->Where()->AllBelow<ShopCard>();
+    const auto packs = UIService::Current()->GetShowed("EnergyShopWindow")->Owner()->AllBelow<ShopCard>();
     ASSERT_FALSE(packs.empty());
-    packs.back()->Where()->Find("buy")->Get<Button>()->OnClick(0);
+    packs.back()->Owner()->Find("buy")->Get<Button>()->OnClick(0);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560);
     EXPECT_TRUE(reports->sold.contains("shop_eventenergy energy_adaptive"));
     AnalyticsService::SetManager(nullptr);
     TutorialProgressService::SetManager(nullptr);
 }
 
-TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
-    Begin(17);  // a season and the workshop go on meanwhile
+TEST_F(EventTest, GiftsWonOnItsIslandArriveOnTheMainIsland) {
+    Begin(17);  // A season and the workshop run at the same time.
     const auto gift = EventOf(EventGroup::Long)->Steps[0].NormalRewards()[0];
     TapPanel("EventToken");
     Tap("EventSecondWindow", "panel/content/btnShow");
@@ -241,19 +246,19 @@ TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     Wait(3);
     CloseAll();
     ASSERT_TRUE(EventOf(EventGroup::Long)->Settings.IsHere());
-    auto* buttons = UIService::Current()->GetShowed("MainWindow")->Where()->Find("bottomButtonsCanvasGroups");
+    auto* buttons = UIService::Current()->GetShowed("MainWindow")->Owner()->Find("bottomButtonsCanvasGroups");
     EXPECT_FALSE(buttons->Find("orderBaseButton")->IsActive()) << "nobody orders here";
     EXPECT_TRUE(buttons->Find("shopBaseButton")->IsActive());
-    Own("EventTokenStep", 1);
+    SetBalance("EventTokenStep", 1);
     TapPanel("EventToken");
     const auto stages =
-        UIService::Current()->GetShowed("EventSecondWindow")->Where()->Find("panel/content/inset/track/content");
-    stages->Get<List>()->At<EventStage>(0)->Where()->Find("normal/normalBtn")->Get<Button>()->OnClick(0);
+        UIService::Current()->GetShowed("EventSecondWindow")->Owner()->Find("panel/content/inset/track/content");
+    stages->Get<List>()->At<EventStage>(0)->Owner()->Find("normal/normalBtn")->Get<Button>()->OnClick(0);
     Wait(3);
     EXPECT_TRUE(Saved<EventGameSaveComponent>()->EventGameReward);
     EXPECT_EQ(InShips(gift), 0);
 
-    EndSuddenly();
+    SaveAndRestart();
     Wait(2);
     CloseAll();
     Tap("ResourcePanelWindow", "#ResourcePanelContainerDownBack");
@@ -263,16 +268,16 @@ TEST_F(EventTest, KeepsWhatWasWonOnAnIslandForHome) {
     EXPECT_TRUE(EventOf(EventGroup::Seasonal));
     EXPECT_TRUE(Workshop::Current());
     EXPECT_FALSE(Saved<EventGameSaveComponent>()->EventGameReward);
-    EndSuddenly();
+    SaveAndRestart();
     Wait(4);
     EXPECT_EQ(InShips(gift), gift.Amount);
 }
 
-TEST_F(EventTest, TheQuestOfASeasonSaysHowFarSheIs) {
+TEST_F(EventTest, TheCardOfASeasonQuestShowsItsProgress) {
     Begin(11);
     constexpr auto kQuest = "S1_SeasonalPiece_SN_A";
     GameData<QuestsDataManager>()->StartQuests({kQuest});
-    auto* card = UIService::Current()->GetShowed("MainWindow")->Where()->Find(std::string("#quest_") + kQuest);
+    auto* card = UIService::Current()->GetShowed("MainWindow")->Owner()->Find(std::string("#quest_") + kQuest);
     const auto says = [&](const char* count) {
         const auto text = card->Find("viewAnchor/amountLabel")->Get<Label>()->Text();
         return text.find(std::string(">") + count + "<") != text.npos;
@@ -282,11 +287,11 @@ TEST_F(EventTest, TheQuestOfASeasonSaysHowFarSheIs) {
     EXPECT_TRUE(says("2") && says("/11"));
 }
 
-TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
+TEST_F(EventTest, TheWorkshopDeliversItsPieceOnceEvenAfterARestart) {
     Begin(16);
     ASSERT_TRUE(Workshop::Current());
-    Own("Crystals", 1000);
-    Own("Mana", 5);
+    SetBalance("Crystals", 1000);
+    SetBalance("Mana", 5);
     LetWorkshopMake(PieceType::Soft5, 12);
     auto workshop = Workshop::Current();
     const auto order = *workshop->Order();
@@ -296,7 +301,7 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     ASSERT_EQ(workshop->GetState(), Workshop::State::InProgress);
     EXPECT_EQ(CurrencyHelper::Balance("Mana"), 0);
 
-    EndSuddenly();
+    SaveAndRestart();
     workshop = Workshop::Current();
     ASSERT_TRUE(workshop);
     EXPECT_EQ(workshop->GetState(), Workshop::State::InProgress);
@@ -312,20 +317,21 @@ TEST_F(EventTest, TheWorkshopNeitherLosesNorDoublesAnything) {
     CloseAll();
 }
 
-TEST_F(EventTest, TheWorkshopLeadsToWhatItDoesNotSell) {
+TEST_F(EventTest, TheWorkshopHelpsToFindIngredientsThatItDoesntSell) {
     Begin(16);
-    LetWorkshopMake(PieceType::A5, 12);  // worth less than what is missing
+    // This piece is worth less than the missing ingredients, so the workshop doesn't sell those.
+    LetWorkshopMake(PieceType::A5, 12);
     TapPanel("WorkshopEventMarker");
     Tap("WorkshopEventWindow", "#btnComplete");
-    EXPECT_FALSE(UIService::Current()->GetShowed("ExchangeWindow")->Where()->Find("#buy")->IsActive());
+    EXPECT_FALSE(UIService::Current()->GetShowed("ExchangeWindow")->Owner()->Find("#buy")->IsActive());
     Tap("ExchangeWindow", "#find");
     Wait(1);
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
 }
 
-TEST_F(EventTest, TheWorkshopTellsWhatWasPaidToFinishAsItCloses) {
+TEST_F(EventTest, AnalyticsGetThePricePaidToFinishTheLastWorkshopOrder) {
     Begin(16);
-    Own("Crystals", 1000);
+    SetBalance("Crystals", 1000);
     LetWorkshopMake(PieceType::Soft5, 12);
     TapPanel("WorkshopEventMarker");
     Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
@@ -343,13 +349,13 @@ TEST_F(EventTest, TheWorkshopTellsWhatWasPaidToFinishAsItCloses) {
     AnalyticsService::SetManager(nullptr);
 }
 
-// The game is loaded anew while she is asked whether she buys the rest of the time.
-TEST_F(EventTest, TheWorkshopAsksAgainWhereNobodyAnswered) {
+// The game reloads while a window asks whether the player wants to pay for the rest of the time.
+TEST_F(EventTest, TheWorkshopRepeatsItsOfferIfTheGameReloadsMeanwhile) {
     Begin(16);
     DeviceClock::Step(EventOf(EventGroup::Workshop)->EndTime - DateTimeExtension::GetCurrentTime() - TimeSpan::Of(60));
     Wait(1);
     CloseAll();
-    Own("Crystals", 1000);
+    SetBalance("Crystals", 1000);
     LetWorkshopMake(PieceType::Soft5, 12);
     TapPanel("WorkshopEventMarker");
     Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
@@ -366,8 +372,8 @@ TEST_F(EventTest, TheWorkshopAsksAgainWhereNobodyAnswered) {
     EXPECT_EQ(InShips({"Soft5", 1}), 1);
 }
 
-// She went away with all of this open.
-TEST_F(EventTest, LeavesNothingOpenThatIsOver) {
+// The player leaves the game while these windows are open, and comes back when the event is over.
+TEST_F(EventTest, ClosesItsWindowsWhenItIsOver) {
     constexpr auto kQuest = "S1_SeasonalPiece_SN_A";
     const auto ui = UIService::Current();
     const auto go_away_until_the_end = [&](const EventGame& event) {
@@ -390,7 +396,7 @@ TEST_F(EventTest, LeavesNothingOpenThatIsOver) {
     EXPECT_FALSE(GameData<QuestsDataManager>()->GetActiveQuestById(kQuest)) << "nobody could finish it";
 }
 
-TEST_F(EventTest, SellsNoEndToTheRestOfAWonderThatHasRested) {
+TEST_F(EventTest, TheWindowOfARestingWonderClosesWhenTheRestIsOver) {
     const BoardPosition at{23, 12, 1};
     const auto board = FirstBoard();
     for (const auto& cell : BoardPosition::GetRect(at, 2, 2))
@@ -404,13 +410,13 @@ TEST_F(EventTest, SellsNoEndToTheRestOfAWonderThatHasRested) {
     UIService::Current()->ShowWindow(UpgradeMonument{wonder});
     for (const bool rests : {true, false}) {
         Wait(1);
-        PutAside(3600);
+        PauseGameFor(3600);
         Wait(1);
         EXPECT_EQ(UIService::Current()->IsShown(UpgradeMonument::kWindow), rests);
     }
 }
 
-TEST_F(EventTest, InterruptsNoTalkThatIsAboutSomethingElse) {
+TEST_F(EventTest, DoesntCloseConversationsAboutOtherQuestsWhenItEnds) {
     Begin(15);
     UIService::Current()->ShowWindow(QuestTalk{.Offer = {"", {"21_OpenChest"}}});
     Wait(1);
@@ -419,10 +425,10 @@ TEST_F(EventTest, InterruptsNoTalkThatIsAboutSomethingElse) {
     EXPECT_TRUE(UIService::Current()->IsShown(QuestTalk::kWindow));
 }
 
-TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
+TEST_F(EventTest, TheWorkshopDoesntAskToPayForAFinishedOrder) {
     const auto is_offered = [] { return UIService::Current()->IsShown("EventAlmostWindow"); };
     for (const auto& [begins, declines] : {std::pair{3600, false}, {60, false}, {60, true}}) {
-        // So many seconds before the end; it takes ten minutes.
+        // `begins`: how many seconds before the end of the event the order begins. The order takes ten minutes.
         Begin(16);
         const auto pass = [end = EventOf(EventGroup::Workshop)->EndTime](int seconds) {
             DeviceClock::Step(end + TimeSpan::Of(seconds) - DateTimeExtension::GetCurrentTime());
@@ -430,14 +436,15 @@ TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
         };
         pass(-begins);
         CloseAll();
-        Own("Crystals", 1000);
+        SetBalance("Crystals", 1000);
         LetWorkshopMake(PieceType::Soft5, 12);
         TapPanel("WorkshopEventMarker");
         Workshop::Current()->BrewFor(*Workshop::Current()->PriceOfMissing());
         const int had = InShips({"Soft5", 1});
         pass(0);
         EXPECT_EQ(is_offered(), begins == 60);
-        if (declines) UIService::Current()->GetShowed("EventAlmostWindow")->Close();  // and leaves the other one open
+        // The workshop's own window stays open.
+        if (declines) UIService::Current()->GetShowed("EventAlmostWindow")->Close();
         Wait(1);
         pass(600);
         EXPECT_FALSE(is_offered());
@@ -446,12 +453,12 @@ TEST_F(EventTest, TheWorkshopSellsNothingThatIsDone) {
     }
 }
 
-TEST_F(EventTest, TheWayHomeTellsOfAParcelThatIsFreeThere) {
+TEST_F(EventTest, TheHomeButtonShowsAMarkIfTheMarketHasAFreeParcel) {
     TravelToIsland();
-    Own("Energy", 0);
+    SetBalance("Energy", 0);
     Wait(2);
-    const auto* way = UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->GetBelow<FlightTarget>();
-    const auto* mark = way->Where()->GetBelow<WarningMark>();
+    const auto* way = UIService::Current()->GetShowed("ResourcePanelWindow")->Owner()->GetBelow<FlightTarget>();
+    const auto* mark = way->Owner()->GetBelow<WarningMark>();
     EXPECT_TRUE(mark->IsShown());
     for (const auto& item : GameData<MarketDataManager>()->Items())
         if (item->Reward().Currency == "CH_Free") item->Take();
@@ -459,10 +466,10 @@ TEST_F(EventTest, TheWayHomeTellsOfAParcelThatIsFreeThere) {
     EXPECT_FALSE(mark->IsShown()) << "what is free here lies here";
 }
 
-TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
+TEST_F(EventTest, TakesThePlayerHomeWithTheirGiftsWhenItsIslandCloses) {
     TravelToIsland();
     const auto island = EventOf(EventGroup::Long);
-    Own("EventTokenStep", 1);
+    SetBalance("EventTokenStep", 1);
     const auto gift = island->Steps[0].NormalRewards()[0];
     island->SetState(EventGameState::Complete);
     Wait(3);
@@ -475,11 +482,11 @@ TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
     CloseAll();
     ASSERT_EQ(island->State(), EventGameState::LastChance);
     const auto button =
-        UIService::Current()->GetShowed("MainWindow")->Where()->Find("rightButtonsCanvasGroups/lastChanceCanvasGroup");
+        UIService::Current()->GetShowed("MainWindow")->Owner()->Find("rightButtonsCanvasGroups/lastChanceCanvasGroup");
     EXPECT_TRUE(button->IsActive());
     EXPECT_TRUE(Saved<EventGameSaveComponent>()->EventGameReward) << "taken, and on its way home";
 
-    EndSuddenly();
+    SaveAndRestart();
     Wait(2);
     CloseAll();
     ASSERT_TRUE(EventOf(EventGroup::Long)) << "she is still there";
@@ -489,7 +496,7 @@ TEST_F(EventTest, TakesHerHomeOnceTheIslandHasGone) {
     EXPECT_EQ(InShips(gift), gift.Amount);
 }
 
-TEST_F(EventTest, TakesHerHomeAtOnceWhereSheWonNothing) {
+TEST_F(EventTest, TakesThePlayerHomeAtOnceIfNothingWasWonOnItsIsland) {
     TravelToIsland();
     EventOf(EventGroup::Long)->SetState(EventGameState::Complete);
     Wait(13);

@@ -1,4 +1,5 @@
-// The gift that a firefly brings for a video, from its flight to the purse.
+// Tests the gifts of fireflies: the player can choose one after watching a video ad. Also tests the fireflies of
+// events.
 #include <gtest/gtest.h>
 #include "board/board_controller.h"
 #include "board/board_definition.h"
@@ -25,7 +26,8 @@ struct Videos : IAds {
     bool available = true;
     Later<> rewarded, closed;
 };
-struct Gifts : IFireflyGifts {  // more coins than there are cells
+// More coins than the board has cells: a gift of coins must not need any room on the board.
+struct Gifts : IFireflyGifts {
     std::vector<FireflyGift> Current() override { return {{{"Coins", 5000 + drawn}, ""}, {{"Energy", 5}, ""}}; }
     void Forget() override { ++drawn; }
     int drawn = 0;
@@ -48,7 +50,8 @@ struct FireflyGiftTest : testing::Test {
         FireflyGiftsService::SetManager(gifts);
         AnalyticsService::SetManager(reports);
         CurrencyHelper::Grant({{"Level", 10}});
-        Wait(200);  // it comes to who plays for a while
+        // Fireflies with gifts come only after some minutes of play.
+        Wait(200);
         Fireflies().SendWave();
     }
     ~FireflyGiftTest() override {
@@ -74,7 +77,7 @@ struct FireflyGiftTest : testing::Test {
     static Handle<Window> Tap() {
         const auto view = WithGift();
         const auto at = BoardService::Current()->FirstBoard()->BoardDef()->GetPiecePosition(20, 13);
-        view->Where()->SetPosition({at.x, at.y, view->Where()->Position().z});
+        view->Owner()->SetPosition({at.x, at.y, view->Owner()->Position().z});
         Fireflies().OnClick(*view);
         Wait(1);
         return UIService::Current()->GetShowed("FireflyAdWindow");
@@ -85,7 +88,7 @@ struct FireflyGiftTest : testing::Test {
 };
 }  // namespace
 
-TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
+TEST_F(FireflyGiftTest, ThePlayerGetsOneGiftAfterWatchingAVideoAd) {
     ASSERT_TRUE(WithGift());
     auto window = Tap();
     ASSERT_TRUE(window);
@@ -96,8 +99,8 @@ TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
 
     window = Tap();
     ASSERT_TRUE(window);
-    const auto& cards = *window->Where()->GetBelow<List>();
-    for (const int row : {0, 1}) cards.At<AnyListItem>(row)->Where()->Find("btnBuy")->Get<Button>()->OnClick(0);
+    const auto& cards = *window->Owner()->GetBelow<List>();
+    for (const int row : {0, 1}) cards.At<AnyListItem>(row)->Owner()->Find("btnBuy")->Get<Button>()->OnClick(0);
     Wait(1);
     const int before = CurrencyHelper::Balance("Coins");
     EXPECT_TRUE(WithGift());
@@ -109,7 +112,7 @@ TEST_F(FireflyGiftTest, IsHersOnceTheVideoWasWatched) {
     EXPECT_FALSE(WithGift());
 }
 
-TEST_F(FireflyGiftTest, PaysSilverLightForMists) {
+TEST_F(FireflyGiftTest, OnlySilverLightIsReportedToAnalyticsAsAPurchase) {
     const auto board = BoardService::Current()->FirstBoard();
     const auto mist = GameData<MistsDataManager>()->Mists()[0].Position;
     board->BoardLogic()->AddPieceToBoard(mist.X, mist.Y, board->CreatePieceFromType(PieceType::Mist));
@@ -120,7 +123,7 @@ TEST_F(FireflyGiftTest, PaysSilverLightForMists) {
     EXPECT_EQ(reports->sold[0], std::pair(std::string("board_main seasonal"), CurrencyPair{"MistMana", 2}));
 }
 
-TEST_F(FireflyGiftTest, FliesOffWithItWhenThereIsNoVideo) {
+TEST_F(FireflyGiftTest, TheFireflyLeavesWithItsGiftIfThereIsNoVideoAd) {
     ASSERT_TRUE(WithGift());
     videos->available = false;
     EXPECT_FALSE(Tap());

@@ -1,4 +1,4 @@
-// The credits rise by themselves, and a wheel leads through them.
+// Tests that the credits scroll by themselves, and that the mouse wheel scrolls them, too.
 #include <gtest/gtest.h>
 #include "core/content.h"
 #include "core/localization.h"
@@ -9,16 +9,17 @@
 #include "ui/ui_manager.h"
 
 namespace {
-TEST(CreditsTest, FollowAWheelAndRiseAgainAfterAMoment) {
+TEST(CreditsTest, ScrollWithTheMouseWheelAndThenByThemselvesAgain) {
     Drawing::screen = {1920, 1080};
     LoadTexts();
     ContentService::SetManager(New<ContentManager>());
     LocalizationService::SetManager(New<LocalizationManager>(std::vector<std::string>{"English"}));
     UIService::SetManager(New<QvUIManager>());
     UIService::Current()->ShowWindow("CreditsWindow");
-    auto& window = *UIService::Current()->GetShowed("CreditsWindow")->Where();
+    auto& window = *UIService::Current()->GetShowed("CreditsWindow")->Owner();
     auto& list = *window.Find("#scroll")->Get<ScrollView>();
-    const auto rises = [&](double seconds) {  // units
+    // Returns how far the credits scroll up in this time.
+    const auto rises = [&](double seconds) {
         const float before = list.content->At().y;
         for (int i = 0; i < std::lround(seconds * 60); ++i) Frame::Step(1 / 60.0);
         return list.content->At().y - before;
@@ -35,7 +36,7 @@ TEST(CreditsTest, FollowAWheelAndRiseAgainAfterAMoment) {
     list.SetPosition({0, 0.3F});
     EXPECT_GT(rises(1.5), 0);
     const auto& lowest = *window.Find("#licenses");
-    Touch::Down(0, Touch::Eye(lowest)->ToScreen(lowest.box->InWorld({0.5F, 0.5F}).Flat()));
+    Touch::Down(0, Touch::CameraOf(lowest)->ToScreen(lowest.box->InWorld({0.5F, 0.5F}).Flat()));
     EXPECT_EQ(rises(0.5), 0) << "a finger holds it, wherever it lies";
     Touch::CancelAll();
 }

@@ -1,4 +1,4 @@
-// What the player answers, and what comes of it.
+// Tests messages, hint lines and the window that makes the player wait.
 #include "ui/message.h"
 #include <gtest/gtest.h>
 #include <cstring>
@@ -31,14 +31,14 @@ struct MessageTest : testing::Test {
     Later<> Say(const char* what) {
         return Always{[this, what] { said += what; }};
     }
-    void Tap(const char* part) { ::Tap(*ui->GetShowed("MessageWindow")->Where()->Find(part)); }
+    void Tap(const char* part) { ::Tap(*ui->GetShowed("MessageWindow")->Owner()->Find(part)); }
     Handle<QvUIManager> ui;
     std::string said;
 };
 
 constexpr auto kAccept = "panel/buttonsPanel/btnAccept", kCancel = "panel/buttonsPanel/btnCancel";
 
-TEST_F(MessageTest, EveryAnswerHasItsCall) {
+TEST_F(MessageTest, EachAnswerRunsItsOwnCallbacks) {
     const auto full = [this] {
         return Message{.OnAccept = Say("accept "),
                        .OnCancel = Say("cancel "),
@@ -54,7 +54,7 @@ TEST_F(MessageTest, EveryAnswerHasItsCall) {
     const struct {
         const char* name;
         Message message;
-        const char* tap;  // none: the back key
+        const char* tap;  // The button to tap. Null: presses the back key.
         const char* at_once;
         const char* then;
     } kCases[] = {
@@ -83,7 +83,7 @@ TEST_F(MessageTest, EveryAnswerHasItsCall) {
     }
 }
 
-TEST_F(MessageTest, WhatAnAnswerTellsKeepsItsOwnCalls) {
+TEST_F(MessageTest, AMessageOpenedByACallbackKeepsItsOwnCallbacks) {
     Message{.OnAccept = Always{[this] { Message{.Text = "sure?", .OnAccept = Say("sure")}.Show(); }}}.Show();
     Message{.Text = "next", .OnAccept = Say("next")}.Show();
     Wait(0.6);
@@ -96,7 +96,7 @@ TEST_F(MessageTest, WhatAnAnswerTellsKeepsItsOwnCalls) {
     EXPECT_EQ(ui->GetShowedModel<Message>()->Text, "next");
 }
 
-TEST_F(MessageTest, OnlyLinksOfTheWebLeaveTheGame) {
+TEST_F(MessageTest, OnlyWebAndMailLinksAreOpened) {
     struct Browser : NativeStandIn {
         std::string opened;
         bool OpenUrl(const std::string& url) override {
@@ -116,7 +116,7 @@ TEST_F(MessageTest, OnlyLinksOfTheWebLeaveTheGame) {
     Native::Use(nullptr);
 }
 
-TEST_F(MessageTest, ClosesAsItsTimeIsUp) {
+TEST_F(MessageTest, ClosesWhenItsTimerEnds) {
     const auto timer = New<TimerComponent>();
     timer->Delay = 100;
     timer->Start();
@@ -128,7 +128,7 @@ TEST_F(MessageTest, ClosesAsItsTimeIsUp) {
     EXPECT_FALSE(ui->IsAnyOpen());
 }
 
-TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
+TEST_F(MessageTest, TheWaitWindowClosesOnlyWhenTheWaitingIsOver) {
     const auto shown = [&] { return ui->GetShowed("WaitWindow"); };
     Waiting{.Text = "first"}.Show();
     Waiting{.Text = "second"}.Show();
@@ -138,18 +138,18 @@ TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
     Wait(0.6);
     EXPECT_TRUE(shown());
     Waiting::Hide();
-    Waiting{}.Show();  // while the first goes
+    Waiting{}.Show();  // The first window is still closing.
     Waiting::Hide();
     Wait(1.2);
     EXPECT_FALSE(shown());
 
-    for (int i = 0; i < 2; ++i) {  // each time anew
+    for (int i = 0; i < 2; ++i) {  // The second time must work like the first.
         Waiting{.Timeout = 0.2}.Show();
         Wait(0.1);
         EXPECT_TRUE(shown());
         Wait(0.7);
         EXPECT_FALSE(shown());
-        Waiting{.IsOverOnFocus = true}.Show();
+        Waiting{.ClosesOnFocus = true}.Show();
         Wait(0.6);
         Application::OnPause(true);
         Wait(0.6);
@@ -158,8 +158,8 @@ TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
         Wait(0.6);
         EXPECT_FALSE(shown());
     }
-    Waiting{.IsOverOnFocus = true}.Show();  // for the store, say
-    Waiting{}.Show();                       // and then for the server
+    Waiting{.ClosesOnFocus = true}.Show();  // Waits for the store, for example.
+    Waiting{}.Show();                       // Then waits for the server.
     Wait(0.6);
     Application::OnFocus(true);
     Wait(0.6);
@@ -169,7 +169,7 @@ TEST_F(MessageTest, ThePlayerWaitsAsLongAsItTakes) {
     EXPECT_FALSE(shown());
 }
 
-TEST_F(MessageTest, TheVersionNamesTheServerAndWhetherItAnswers) {
+TEST_F(MessageTest, TheVersionMessageShowsTheServerAndWhetherItResponds) {
     int status = 200;
     std::string body;
     const HttpServer server([&](const std::string&) { return HttpServer::Answer(status, body); });
@@ -193,15 +193,15 @@ TEST_F(MessageTest, TheVersionNamesTheServerAndWhetherItAnswers) {
     Addresses::UseServer("");
 }
 
-TEST_F(MessageTest, ErrorLinesRiseAndGo) {
-    HintLine::AddError("lost");  // nobody shows it yet
+TEST_F(MessageTest, ErrorLinesStayLongEnoughToReadAndThenDisappear) {
+    HintLine::AddError("lost");  // Not shown: the window for such lines isn't open yet.
     auto window = ui->ShowWindow("MessageSetWindow");
     Wait(1);
-    const auto lines = [&] { return window->Where()->Parent()->Parent()->AllBelow<Label>().size(); };
+    const auto lines = [&] { return window->Owner()->Parent()->Parent()->AllBelow<Label>().size(); };
     HintLine::AddError("before");
     HintLine::AddError("{0} of {1}", 2, "three");
     EXPECT_EQ(lines(), 1U);
-    EXPECT_EQ(window->Where()->Parent()->Parent()->GetBelow<Label>()->Text(), "2 of three");
+    EXPECT_EQ(window->Owner()->Parent()->Parent()->GetBelow<Label>()->Text(), "2 of three");
     Wait(2.1);
     EXPECT_EQ(lines(), 0U);
     HintLine::AddError("A line that is as long as two takes its time to be read");
@@ -216,7 +216,7 @@ TEST_F(MessageTest, ErrorLinesRiseAndGo) {
     EXPECT_EQ(lines(), 0U);
 }
 
-TEST_F(MessageTest, ALineIsWholeWhereverSheTouches) {
+TEST_F(MessageTest, AHintLineStaysOnTheScreenWhereverThePlayerTouches) {
     const auto window = ui->ShowWindow("MessageSetWindow");
     Wait(1);
     for (const float x : {5.0F, 1915.0F}) {
@@ -224,15 +224,15 @@ TEST_F(MessageTest, ALineIsWholeWhereverSheTouches) {
         Thumb::Up(0);
         HintLine::AddError("Three make one <sprite name=Coins>");
         Wait(0.1);
-        const auto& plate = *window->Where()->Parent()->Parent()->GetBelow<Label>()->Where()->Parent();
-        const auto* eye = Touch::Eye(plate);
+        const auto& plate = *window->Owner()->Parent()->Parent()->GetBelow<Label>()->Owner()->Parent();
+        const auto* eye = Touch::CameraOf(plate);
         EXPECT_GT(eye->ToScreen(plate.box->InWorld({0, 0}).Flat()).x, 0);
         EXPECT_LT(eye->ToScreen(plate.box->InWorld({1, 0}).Flat()).x, 1920);
     }
 }
 
-TEST_F(MessageTest, HintsAreNotReadThroughWindows) {
-    const auto* hints = ui->ShowWindow("MessageSetWindow")->Where()->Find("hint")->box;
+TEST_F(MessageTest, TutorialHintsAreHiddenWhileAWindowIsOpen) {
+    const auto* hints = ui->ShowWindow("MessageSetWindow")->Owner()->Find("hint")->box;
     HintLine::ShowTutorialHint("no text");
     Wait(1);
     EXPECT_EQ(hints->Alpha(), 1);

@@ -10,10 +10,10 @@
 #include "ui/hint_arrows.h"
 
 namespace {
-// What stands on it, without the tags.
+// Returns the text on the panel of a currency, without tags.
 std::string Panel(const std::string& currency, const char* part = "panel/label") {
     auto* panel =
-        UIService::Current()->GetShowed("ResourcePanelWindow")->Where()->Find("#ResourcePanelContainerDown" + currency);
+        UIService::Current()->GetShowed("ResourcePanelWindow")->Owner()->Find("#ResourcePanelContainerDown" + currency);
     const std::string text = panel->Find(part)->Get<Label>()->Text();
     std::string plain;
     bool tag = false;
@@ -26,7 +26,7 @@ std::string Panel(const std::string& currency, const char* part = "panel/label")
 }
 }  // namespace
 
-TEST(ResourcePanels, CountToWhatThePlayerHas) {
+TEST(ResourcePanels, CountToTheNewBalanceAndShowTimers) {
     OpenGame();
     EXPECT_EQ(Panel("Energy"), "80/79");
     CurrencyHelper::Grant({{"Coins", 100}});
@@ -59,11 +59,11 @@ TEST(ResourcePanels, CountToWhatThePlayerHas) {
     EXPECT_EQ(Panel("Worker", "timer/label"), "24:00:00") << "1:00:00 would be an hour";
 }
 
-TEST(ResourcePanels, AreNotPointedAtBehindAWindowButByLessons) {
+TEST(ResourcePanels, ShowOnlyArrowsOfLessonsWhileAWindowIsOpen) {
     OpenGame();
     const auto purse = UIService::Current()->GetShowed("ResourcePanelWindow");
     const auto point = [&](const char* panel, float seconds) {
-        return purse->Hints().ShowArrow(*purse->Where()->Find(panel), seconds);
+        return purse->Hints().ShowArrow(*purse->Owner()->Find(panel), seconds);
     };
     const auto passing = point("#ResourcePanelContainerDownCoins", 5);
     const auto lesson = point("#ResourcePanelContainerDownCrystals", -1);
@@ -78,7 +78,7 @@ TEST(LevelPanel, IsFullOnTheLastLevel) {
     while (levels->Row(levels->Level() + 1).Index > levels->Level()) CurrencyHelper::Grant({{"Level", 1}});
     CurrencyHelper::Grant({{"Experience", 500}});
     Wait(1);
-    auto* panel = UIService::Current()->GetShowed("MainWindow")->Where()->Find("levelCanvasGroup/experience");
+    auto* panel = UIService::Current()->GetShowed("MainWindow")->Owner()->Find("levelCanvasGroup/experience");
     EXPECT_EQ(panel->Find("progress")->Get<Image>()->FillAmount(), 1);
     EXPECT_EQ(panel->Find("amountLabel")->Get<Label>()->Text(), std::to_string(CurrencyHelper::Balance("Experience")));
 }

@@ -1,4 +1,4 @@
-// The start of the game when nobody tells the right time.
+// Tests the start of the game when no time server responds.
 #include <gtest/gtest.h>
 #include "core/async_init.h"
 #include "core/content.h"
@@ -19,7 +19,7 @@ struct Mainland : IServerTimeProvider {
 };
 struct TimeSyncTest : Storage {};
 
-TEST_F(TimeSyncTest, CountsUntilTheNextTryAndGoesOnceTheTimeIsKnown) {
+TEST_F(TimeSyncTest, TheWindowCountsDownToTheNextTryAndClosesOnSuccess) {
     Drawing::screen = {1920, 1080};
     LoadTexts();
     ContentService::SetManager(New<ContentManager>());
@@ -35,9 +35,9 @@ TEST_F(TimeSyncTest, CountsUntilTheNextTryAndGoesOnceTheTimeIsKnown) {
         const auto window = ui->GetShowed("TimeSyncWindow");
         if (!window) return std::string("gone");
         const auto seen = [&](const char* mark) {
-            return window->Where()->Find("panel/content/" + std::string(mark))->Scale().x > 0.9F;
+            return window->Owner()->Find("panel/content/" + std::string(mark))->Scale().x > 0.9F;
         };
-        const auto title = window->Where()->Find("panel/ribbon/#title")->Get<Label>()->Text();
+        const auto title = window->Owner()->Find("panel/ribbon/#title")->Get<Label>()->Text();
         return title + (seen("#error") ? " !" : "") + (seen("#success") ? " ok" : "");
     };
     AsyncInitService::Current()->Run();

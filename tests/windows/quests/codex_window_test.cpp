@@ -1,4 +1,4 @@
-// The Book of Things in the running game, by taps.
+// Tests the Book of Things in the running game, by tapping its buttons.
 #include <gtest/gtest.h>
 #include "board/piece_type.h"
 #include "economy/currency_helper.h"
@@ -11,12 +11,12 @@
 
 namespace {
 CodexItemView* ItemOf(const Window& book, int piece) {
-    for (auto* item : book.Where()->AllBelow<CodexItemView>())
+    for (auto* item : book.Owner()->AllBelow<CodexItemView>())
         if (item->Item().Piece == piece) return item;
     return nullptr;
 }
 
-TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
+TEST(CodexWindow, ScrollsToANewFindAndGivesItsGiftOnce) {
     Drawing::screen = {1920, 1080};
     OpenGame();
     const auto codex = GameData<CodexDataManager>();
@@ -24,7 +24,7 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
     ASSERT_EQ(codex->State(), CodexState::Normal) << "what lay there from the start is no find";
     const auto* mark = UIService::Current()
                            ->GetShowed("MainWindow")
-                           ->Where()
+                           ->Owner()
                            ->Find("rightButtonsCanvasGroups/codexBaseButton/face/exclamationMark");
     codex->OnPieceBuilded(PieceType::Hard1);
     EXPECT_FALSE(mark->IsActive()) << "no gift for crystals";
@@ -33,28 +33,28 @@ TEST(CodexWindow, OpensAtTheGiftAndGivesItOnce) {
 
     const auto book = UIService::Current()->ShowWindow("CodexWindow");
     Wait(2.5);
-    auto* tabs = book->Where()->GetBelow<Tabs>();
+    auto* tabs = book->Owner()->GetBelow<Tabs>();
     EXPECT_EQ(tabs->Opened(), static_cast<int>(CodexTabName::Main));
     auto* gift = ItemOf(*book, star);
     ASSERT_TRUE(gift) << "the last chain, scrolled to";
     const auto bonus = GetPieceDef(star)->UnlockBonus.at(0);
     const int before = CurrencyHelper::Balance(bonus.Currency);
-    for (int tap = 0; tap < 2; ++tap) Tap(*gift->Where()), Wait(0.1);
+    for (int tap = 0; tap < 2; ++tap) Tap(*gift->Owner()), Wait(0.1);
     Wait(2);
     EXPECT_EQ(CurrencyHelper::Balance(bonus.Currency), before + bonus.Amount);
     EXPECT_FALSE(mark->IsActive());
 
-    // What is found of a portrait waits on the card of its islander.
+    // The gift for a part of a portrait is on the card of its islander.
     codex->OnPieceBuilded(portrait);
     tabs->Open(static_cast<int>(CodexTabName::Characters));
     Wait(0.5);
     auto* part = ItemOf(*book, portrait);
     ASSERT_TRUE(part);
-    Tap(*part->Where());
+    Tap(*part->Owner());
     Wait(0.1);
     EXPECT_EQ(codex->State(), CodexState::Normal);
 
-    auto* list = book->Where()->Find("panel/content/inset/list")->Get<ScrollView>();
+    auto* list = book->Owner()->Find("panel/content/inset/list")->Get<ScrollView>();
     tabs->Open(static_cast<int>(CodexTabName::Main));
     list->SetPosition({0, 0.4F});
     tabs->Open(static_cast<int>(CodexTabName::Chests));

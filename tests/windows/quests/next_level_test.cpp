@@ -25,7 +25,8 @@ TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
         SCOPED_TRACE(name);
         const int level = Has("Level"), limit = Has("EnergyLimit"), mana = Has("Mana");
         CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
-        Wait(LookedAt::kBreath + 2);  // she looks at what the last one brought
+        // The window waits until the player has looked at the rewards of the previous level.
+        Wait(LookedAt::kWindowPause + 2);
         const auto window = ui->GetShowed("NextLevelWindow");
         ASSERT_TRUE(window);
         EXPECT_EQ(Has("Level"), level) << "not before it has been celebrated";
@@ -39,32 +40,32 @@ TEST(NextLevelWindow, RaisesTheLevelOnceHoweverItCloses) {
     }
 }
 
-TEST(NextLevelWindow, ComesOnceThoughASiteIsFinishedBehindIt) {
+TEST(NextLevelWindow, OpensOnlyOnceEvenIfExperienceIsEarnedMeanwhile) {
     OpenGame();
     const auto ui = UIService::Current();
     CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
-    Wait(LookedAt::kBreath + 2);
+    Wait(LookedAt::kWindowPause + 2);
     ASSERT_TRUE(ui->IsShown("NextLevelWindow"));
     CurrencyHelper::Grant({{"Experience", 1}});
     Wait(2);
     ui->CloseWindow("NextLevelWindow");
-    Wait(LookedAt::kBreath + 5);
+    Wait(LookedAt::kWindowPause + 5);
     EXPECT_FALSE(ui->IsAnyOpen());
 }
 
-TEST(NextLevelWindow, WaitsUntilSheIsHome) {
+TEST(NextLevelWindow, WaitsUntilThePlayerIsOnTheMainIsland) {
     OpenGame();
-    StandOn("event1");
+    SetProfileIsland("event1");
     CurrencyHelper::Grant({{"Experience", GameData<LevelsDataManager>()->Price()}});
-    Wait(LookedAt::kBreath + 2);
+    Wait(LookedAt::kWindowPause + 2);
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
-    StandOn("main");
+    SetProfileIsland("main");
     CurrencyHelper::Grant({{"Experience", 1}});
-    Wait(LookedAt::kBreath + 2);
+    Wait(LookedAt::kWindowPause + 2);
     EXPECT_TRUE(UIService::Current()->IsShown("NextLevelWindow"));
 }
 
-TEST(Purse, KeepsWhatIsStillFlyingAsTheGameIsLoadedAnew) {
+TEST(Purse, KeepsRewardsThatAreStillFlyingWhenTheSceneReloads) {
     OpenGame();
     const int coins = Has("Coins");
     CurrencyHelper::Grant({{"Coins", 30}, {"A1", 2}})->Fly({100, 100});
@@ -77,7 +78,7 @@ TEST(Purse, KeepsWhatIsStillFlyingAsTheGameIsLoadedAnew) {
     EXPECT_EQ(PurseService::Current()->Shown("Coins"), coins + 30);
 }
 
-TEST(MainWindow, CanBeTouchedAgainThoughNewsWereWaitingAsTheGameWasLoadedAnew) {
+TEST(MainWindow, CanBeTouchedAfterAReloadWhileWindowsWereQueued) {
     OpenGame();
     const auto ui = UIService::Current();
     for (const int piece : {PieceType::NPC_B, PieceType::NPC_C}) ui->ShowWindow(CharacterUnlocked{{.Piece = piece}});
@@ -85,7 +86,7 @@ TEST(MainWindow, CanBeTouchedAgainThoughNewsWereWaitingAsTheGameWasLoadedAnew) {
     ReloadScene("main");
     Wait(1);
     RunUntilOpen();
-    const auto* settings = ui->GetShowed("MainWindow")->Where()->Find("leftButtonsCanvasGroups/optionsBaseButton");
+    const auto* settings = ui->GetShowed("MainWindow")->Owner()->Find("leftButtonsCanvasGroups/optionsBaseButton");
     EXPECT_TRUE(settings->box->Interactive());
 }
 }  // namespace

@@ -1,5 +1,5 @@
-// What the player buys at the market and draws from the lottery, by the buttons that she sees: paid once, had once,
-// also after the game was left with the window open.
+// Tests the market and the energy lottery, by tapping the buttons that the player sees. The player must pay once and
+// get the goods once, even if the window is closed right after the tap.
 #include <gtest/gtest.h>
 #include "economy/currency_helper.h"
 #include "profile/air_ships.h"
@@ -20,8 +20,8 @@ struct MarketWindowTest : testing::Test {
     }
     ~MarketWindowTest() override { Touch::CancelAll(); }
     static SceneObject& Part(const char* window, int row, const char* part) {
-        const auto list = UIService::Current()->GetShowed(window)->Where()->GetBelow<List>();
-        return *list->At<AnyListItem>(row)->Where()->Find(part);
+        const auto list = UIService::Current()->GetShowed(window)->Owner()->GetBelow<List>();
+        return *list->At<AnyListItem>(row)->Owner()->Find(part);
     }
     static int Shipped(int type) {
         int count = 0;
@@ -31,7 +31,7 @@ struct MarketWindowTest : testing::Test {
     }
 };
 
-TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
+TEST_F(MarketWindowTest, PutsEverythingEarnedWhileItIsOpenIntoOneAirShip) {
     UIService::Current()->ShowWindow(MarketModel{});
     Wait(1);
     const auto ships = Saved<AirShipSaveComponent>()->Items.size();
@@ -49,9 +49,9 @@ TEST_F(MarketWindowTest, BringsWhatIsTakenInOneShip) {
     EXPECT_EQ(Shipped(PieceType::CH_Free), before + 1);
 }
 
-TEST_F(MarketWindowTest, ShowsWhatOtherWindowsGiveOnceTheyHaveGone) {
+TEST_F(MarketWindowTest, ShowsPiecesEarnedInOtherWindowsAfterTheseAreClosed) {
     const auto market = UIService::Current()->ShowWindow(MarketModel{});
-    auto* ship = market->Where()->Find("panel/bucket/airShipContainer");
+    auto* ship = market->Owner()->Find("panel/bucket/airShipContainer");
     Wait(1);
     const auto in_front = UIService::Current()->ShowWindow("SettingsWindow");
     CurrencyHelper::Grant({{"Boost_CR", 1}});
@@ -63,7 +63,7 @@ TEST_F(MarketWindowTest, ShowsWhatOtherWindowsGiveOnceTheyHaveGone) {
     EXPECT_TRUE(ship->Find("airShipView/body/piece1")->IsActive());
 }
 
-TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
+TEST_F(MarketWindowTest, AsksForConfirmationBeforeItTakesCrystals) {
     CurrencyHelper::Grant({{"Crystals", 30}});
     const int crystals = CurrencyHelper::Balance("Crystals"), coins = CurrencyHelper::Balance("Coins");
     UIService::Current()->ShowWindow(MarketModel{MarketTabType::Coins});
@@ -73,13 +73,13 @@ TEST_F(MarketWindowTest, AsksBeforeItTakesCrystalsAndNotForOtherGoods) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals);
     const auto question = UIService::Current()->GetShowed("ConfirmationWindow");
     ASSERT_TRUE(question);
-    Tap(*question->Where()->Find("#buy"));
+    Tap(*question->Owner()->Find("#buy"));
     Wait(3);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals - 24);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins + 120);
 }
 
-TEST_F(MarketWindowTest, SellsNoNewGoodsOnceTheyHaveCome) {
+TEST_F(MarketWindowTest, TakesNoCrystalsForNewGoodsIfTheyHaveArrivedMeanwhile) {
     DeviceClock::Hold(DeviceClock::UtcNow());
     CurrencyHelper::Grant({{"Crystals", 30}});
     const int crystals = CurrencyHelper::Balance("Crystals");
@@ -87,11 +87,11 @@ TEST_F(MarketWindowTest, SellsNoNewGoodsOnceTheyHaveCome) {
     const auto reset = [&](bool in_time) {
         UIService::Current()->ShowWindow(MarketModel{});
         Wait(1);
-        Tap(*UIService::Current()->GetShowed("MarketWindow")->Where()->Find("panel/content/btnReset"));
+        Tap(*UIService::Current()->GetShowed("MarketWindow")->Owner()->Find("panel/content/btnReset"));
         Wait(1);
         DeviceClock::Step(TimeSpan::Of(in_time ? 60 : clock->SecondsLeft() + 1));
         Wait(0.1);
-        Tap(*UIService::Current()->GetShowed("MessageWindow")->Where()->Find("panel/buttonsPanel/btnBuy"));
+        Tap(*UIService::Current()->GetShowed("MessageWindow")->Owner()->Find("panel/buttonsPanel/btnBuy"));
         Wait(3);
         return CurrencyHelper::Balance("Crystals");
     };
@@ -102,14 +102,15 @@ TEST_F(MarketWindowTest, SellsNoNewGoodsOnceTheyHaveCome) {
 
 TEST_F(MarketWindowTest, SellsNothingOfASeasonThatIsOver) {
     DeviceClock::Hold(kNoon);
-    Own("Level", 18);
-    Own("Coins", 1000);
+    SetBalance("Level", 18);
+    SetBalance("Coins", 1000);
     ComeToDay(11);
     Wait(1);
     UIService::Current()->ShowWindow(MarketModel{MarketTabType::Building});
     Wait(1);
-    const auto chest = [] {  // its place; -1: it isn't sold
-        const auto goods = UIService::Current()->GetShowed("MarketWindow")->Where()->GetBelow<List>();
+    // Returns the row of the chest; -1 if it isn't sold.
+    const auto chest = [] {
+        const auto goods = UIService::Current()->GetShowed("MarketWindow")->Owner()->GetBelow<List>();
         for (int row = 0; row < goods->Size(); ++row)
             if (Part("MarketWindow", row, "nameLabel").Get<Label>()->Text() == "Wooden Tulip Chest") return row;
         return -1;
@@ -122,7 +123,7 @@ TEST_F(MarketWindowTest, SellsNothingOfASeasonThatIsOver) {
     DeviceClock::Release();
 }
 
-TEST_F(MarketWindowTest, TurnsOneCardOver) {
+TEST_F(MarketWindowTest, TheEnergyLotteryTurnsOverOnlyOneFreeCard) {
     int told = 0;
     const int energy = CurrencyHelper::Balance("Energy");
     UIService::Current()->ShowWindow(EnergyLottery{.OnClick = Always{[&] { ++told; }}});

@@ -1,4 +1,5 @@
-// An order from its slip to the dish on the board, by the buttons that the player sees.
+// Tests orders in the running game, from the order to the dish on the board, by tapping the buttons that the player
+// sees.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
@@ -30,7 +31,7 @@ struct OrdersWindowTest : testing::Test {
     ~OrdersWindowTest() override { Touch::CancelAll(); }
     static void Tap(const char* button) {
         const auto& object =
-            *Window()->Where()->Find(std::string("panel/content/inset/tabOrders/#contentSelect/") + button);
+            *Window()->Owner()->Find(std::string("panel/content/inset/tabOrders/#contentSelect/") + button);
         ASSERT_TRUE(object.IsActive()) << button;
         ::Tap(object);
         Wait(1.5);
@@ -43,7 +44,7 @@ struct OrdersWindowTest : testing::Test {
     }
 };
 
-TEST_F(OrdersWindowTest, ServesACustomer) {
+TEST_F(OrdersWindowTest, CooksAnOrderAndPutsTheDishOnTheBoard) {
     UIService::Current()->ShowWindow("OrdersWindow");
     Wait(1);
     CurrencyHelper::Grant({{"PR_C5", 3}});
@@ -55,8 +56,9 @@ TEST_F(OrdersWindowTest, ServesACustomer) {
     Tap("btnBuy");
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), 100) << "she still meant the button that was there";
     Wait(1.5);
-    Host()->Order->OnChanged(OrderState::InProgress, OrderState::InProgress);  // another plate glows
-    EXPECT_FALSE(Window()->Where()->Find("panel/content/inset/tabOrders/#contentSelect/btnComplete")->IsActive())
+    // The event OrderRush raises this when it chooses another customer.
+    Host()->Order->OnChanged(OrderState::InProgress, OrderState::InProgress);
+    EXPECT_FALSE(Window()->Owner()->Find("panel/content/inset/tabOrders/#contentSelect/btnComplete")->IsActive())
         << "it cooks on";
     Tap("btnBuy");
     ASSERT_EQ(Host()->Order->State(), OrderState::Complete);
@@ -68,7 +70,7 @@ TEST_F(OrdersWindowTest, ServesACustomer) {
     EXPECT_EQ(Dishes(), 1);
 }
 
-TEST_F(OrdersWindowTest, BuysWhatIsMissingAndCooks) {
+TEST_F(OrdersWindowTest, BuysMissingIngredientsOnlyOnceAndCooks) {
     CurrencyHelper::Grant({{"PR_C5", 1}, {"Coins", 1000}});
     UIService::Current()->ShowWindow("OrdersWindow");
     Wait(1);
@@ -76,7 +78,7 @@ TEST_F(OrdersWindowTest, BuysWhatIsMissingAndCooks) {
     Tap("btnComplete");
     const auto exchange = UIService::Current()->GetShowed("ExchangeWindow");
     ASSERT_TRUE(exchange);
-    const auto buy = exchange->Where()->Find("#buy")->Get<Button>();
+    const auto buy = exchange->Owner()->Find("#buy")->Get<Button>();
     buy->OnClick(0);
     buy->OnClick(0);
     Wait(1);
@@ -85,13 +87,13 @@ TEST_F(OrdersWindowTest, BuysWhatIsMissingAndCooks) {
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), coins - 2 * GetPieceDef(PieceType::PR_C5)->ExchangePrice->Amount);
 }
 
-TEST_F(OrdersWindowTest, RemindsHerOfFruitThatSheHasBeforeItIsSold) {
+TEST_F(OrdersWindowTest, RemindsThePlayerOfFruitOnTheBoardBeforeSellingMore) {
     const auto says = [] {
         UIService::Current()->ShowWindow("OrdersWindow");
         Wait(1);
         Tap("btnComplete");
         const auto text =
-            UIService::Current()->GetShowed("ExchangeWindow")->Where()->Find("#message")->Get<Label>()->Text();
+            UIService::Current()->GetShowed("ExchangeWindow")->Owner()->Find("#message")->Get<Label>()->Text();
         UIService::Current()->CloseWindow("ExchangeWindow");
         UIService::Current()->CloseWindow("OrdersWindow");
         Wait(1);
@@ -106,7 +108,7 @@ TEST_F(OrdersWindowTest, RemindsHerOfFruitThatSheHasBeforeItIsSold) {
     EXPECT_EQ(says(), LocalizationService::Get("window.exchange.ingredients.lieAbout"));
 }
 
-TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
+TEST_F(OrdersWindowTest, CooksNothingWithoutIngredientsAndListsNewOrders) {
     UIService::Current()->ShowWindow("OrdersWindow");
     Wait(1);
     Tap("btnComplete");
@@ -119,21 +121,21 @@ TEST_F(OrdersWindowTest, SaysWhatIsMissingAndWhoIsNew) {
     Wait(1);
     UIService::Current()->ShowWindow("OrdersWindow");
     Wait(1);
-    const auto slips = Window()->Where()->Find("panel/content/inset/tabOrders/#contentOrders")->Get<List>();
+    const auto slips = Window()->Owner()->Find("panel/content/inset/tabOrders/#contentOrders")->Get<List>();
     EXPECT_EQ(slips->Size(), 0);
     GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C4);
     Host()->Cooldown->Complete();
     EXPECT_EQ(slips->Size(), 1);
 }
 
-TEST_F(OrdersWindowTest, ItsButtonAlsoShowsWhatStandsBeforeADishThatIsReady) {
+TEST_F(OrdersWindowTest, TheOrdersButtonMarksReadyPossibleAndCookingDishes) {
     GameData<CodexDataManager>()->OnPieceBuilded(PieceType::PR_C4);
     const auto orders = GameData<OrdersDataManager>();
     const auto first = Host()->Order, second = orders->GetOrder(PieceType::NPC_B);
     ASSERT_TRUE(second);
     const auto marks = UIService::Current()
                            ->GetShowed("MainWindow")
-                           ->Where()
+                           ->Owner()
                            ->Find("bottomButtonsCanvasGroups/orderBaseButton/face/marks");
     const auto shown = [&](OrderState one, OrderState other) {
         first->SetState(one);
@@ -152,11 +154,11 @@ TEST_F(OrdersWindowTest, ItsButtonAlsoShowsWhatStandsBeforeADishThatIsReady) {
     EXPECT_EQ(shown(Complete, Enough), "markComplete ");
 }
 
-TEST_F(OrdersWindowTest, KeepsAClaimedDishAsTheGameIsLoadedAnew) {
+TEST_F(OrdersWindowTest, GivesAClaimedDishExactlyOnceIfTheGameReloads) {
     Host()->Order->SetState(OrderState::Complete);
     UIService::Current()->ShowWindow(OrdersModel{Host()->Order});
     Wait(1);
-    const auto claim = Window()->Where()->Find("panel/content/inset/tabOrders/#contentSelect/btnComplete");
+    const auto claim = Window()->Owner()->Find("panel/content/inset/tabOrders/#contentSelect/btnComplete");
     claim->Get<Button>()->OnClick(0);
     ReloadScene("main");
     Wait(1);

@@ -1,4 +1,4 @@
-// What is bought is paid for and had in the same step, once, by whatever road.
+// Tests purchases in all shop windows: the player must pay and get the goods in the same step, and only once.
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
@@ -24,7 +24,7 @@ struct Store : IStore {
     void Buy(std::string_view, Vec2, Later<bool> on_end) override { answer = std::move(on_end); }
 };
 
-struct Films : IAds {
+struct VideoAds : IAds {
     bool IsAvailable(std::string_view) override { return true; }
     void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
         on_closed();
@@ -60,7 +60,7 @@ struct ShopsTest : testing::Test {
     }
     static Handle<ShopCard> Card(const char* icon) {
         const auto top = UIService::Current()->GetTopWindow();
-        for (auto* card : top->Where()->AllBelow<ShopCard>())
+        for (auto* card : top->Owner()->AllBelow<ShopCard>())
             if (card->Item().Icon == icon) return card;
         return nullptr;
     }
@@ -75,11 +75,11 @@ struct ShopsTest : testing::Test {
         button.Get<Button>()->OnClick(0);
         return true;
     }
-    static bool Press(const char* icon) { return Press(*Card(icon)->Where()->Find("buy")); }
+    static bool Press(const char* icon) { return Press(*Card(icon)->Owner()->Find("buy")); }
     static int Have(std::string_view currency) { return CurrencyHelper::Balance(currency); }
 };
 
-TEST_F(ShopsTest, SellEnergyDearerEachTime) {
+TEST_F(ShopsTest, SellTheFourthEnergyPackForTwiceThePrice) {
     CurrencyHelper::Grant({{"Coins", 5000}});
     const int coins = Have("Coins"), energy = Have("Energy");
     Open("EnergyShopWindow");
@@ -93,12 +93,12 @@ TEST_F(ShopsTest, SellEnergyDearerEachTime) {
     EXPECT_EQ(Have("Coins"), before - 2 * 560);
 }
 
-TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
+TEST_F(ShopsTest, ReportEachEnergyPackToAnalyticsAndUploadTheSave) {
     const auto reports = New<Reports>();
     AnalyticsService::SetManager(reports);
-    AdsService::SetManager(New<Films>());
+    AdsService::SetManager(New<VideoAds>());
     CurrencyHelper::Spend({"Coins", Have("Coins")});
-    CurrencyHelper::Grant({{"Level", 10}, {"Coins", 60}});  // for some energy
+    CurrencyHelper::Grant({{"Level", 10}, {"Coins", 60}});  // Enough coins for a little energy.
     const auto cloud = New<Cloud>();
     ProfileCloudService::SetManager(cloud);
     const int energy = Have("Energy");
@@ -120,15 +120,15 @@ TEST_F(ShopsTest, ReportWhichPackOfEnergyWasHad) {
     reports->said.clear();
     UIService::Current()->CloseWindow("EnergyShopWindow");
     Wait(1);
-    StandOn("event1");
+    SetProfileIsland("event1");
     Open("EnergyShopWindow");
     EXPECT_EQ(reports->said, "film at energy_shop_event\n");
-    StandOn("main");
+    SetProfileIsland("main");
     AdsService::SetManager(nullptr);
     AnalyticsService::SetManager(nullptr);
 }
 
-TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
+TEST_F(ShopsTest, FinishThePurchaseAfterPayingMissingCoinsWithCrystals) {
     CurrencyHelper::Spend({"Coins", Have("Coins")});
     CurrencyHelper::Grant({{"Crystals", 200}});
     const int crystals = Have("Crystals"), energy = Have("Energy");
@@ -138,13 +138,13 @@ TEST_F(ShopsTest, OfferCrystalsForMissingCoinsAndThenGoOn) {
     EXPECT_EQ(Have("Energy"), energy);
     const auto question = UIService::Current()->GetShowed("ConfirmationWindow");
     ASSERT_TRUE(question);
-    Press(*question->Where()->Find("#buy"));
+    Press(*question->Owner()->Find("#buy"));
     EXPECT_EQ(Have("Energy"), energy + 80);
     EXPECT_EQ(Have("Crystals"), crystals - 129);
     EXPECT_EQ(Have("Coins"), 0);
 }
 
-TEST_F(ShopsTest, AskTheStoreOnceForOneThing) {
+TEST_F(ShopsTest, SendNoSecondStoreRequestWhileOneIsPending) {
     Open("HardShopWindow");
     EXPECT_FALSE(Press("HardShopIcon1")) << "there is no store";
     const auto store = New<Store>();
@@ -162,17 +162,17 @@ TEST_F(ShopsTest, AskTheStoreOnceForOneThing) {
     EXPECT_TRUE(store->answer) << "she may change her mind";
 }
 
-// Whatever comes between the button and the goods, she has paid and got them, or neither.
-TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
+// If the game reloads during a purchase, the player must have paid and got the goods, or neither.
+TEST_F(ShopsTest, LoseAndDuplicateNothingIfTheGameReloadsDuringAPurchase) {
     using Change = std::vector<CurrencyPair>;
     const auto part = [](const char* path) -> const SceneObject& {
-        return *UIService::Current()->GetTopWindow()->Where()->Find(path);
+        return *UIService::Current()->GetTopWindow()->Owner()->Find(path);
     };
     const auto ask_for_coins = [] {
         UIService::Current()->ShowWindow(MarketModel{MarketTabType::Coins});
         Wait(1);
-        const auto goods = UIService::Current()->GetTopWindow()->Where()->GetBelow<List>();
-        Press(*goods->At<AnyListItem>(0)->Where()->Find("unlockObj/btnBuy"));
+        const auto goods = UIService::Current()->GetTopWindow()->Owner()->GetBelow<List>();
+        Press(*goods->At<AnyListItem>(0)->Owner()->Find("unlockObj/btnBuy"));
         Wait(1);
     };
     const struct {
@@ -218,8 +218,8 @@ TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
     for (const double seconds : {0.0, 0.2})
         for (const auto& road : roads) {
             SCOPED_TRACE(road.what);
-            if (seconds > 0 && Have("WorkerBuyCount") > 0 && road.change.back().Currency == "WorkerLimit")
-                continue;  // she is still there
+            // The extra builder hired in the first round is still there, so the player can't hire another one.
+            if (seconds > 0 && Have("WorkerBuyCount") > 0 && road.change.back().Currency == "WorkerLimit") continue;
             CurrencyHelper::Grant({{"Coins", 2000}, {"Crystals", 100}, {"Energy", 100}, {"PR_A5", 5}});
             Change before;
             for (const auto& [currency, by] : road.change) before.push_back({currency, Have(currency) + by});
@@ -233,11 +233,11 @@ TEST_F(ShopsTest, LoseAndDoubleNothingAsTheGameIsLoadedAnew) {
     EXPECT_TRUE(workers->Extra->IsExecuteable()) << "she works, and leaves when her time is up";
 }
 
-TEST_F(ShopsTest, HireABuilder) {
+TEST_F(ShopsTest, HireOnlyOneBuilderAndResetTheOfferAfterARefusal) {
     CurrencyHelper::Grant({{"Crystals", 100}});
     const int crystals = Have("Crystals"), builders = Have("Worker"), limit = Have("WorkerLimit");
     const auto window = Open("ExtraWorkerWindow");
-    const auto& buy = *window->Where()->Find("#buy");
+    const auto& buy = *window->Owner()->Find("#buy");
     Press(buy);
     Press(buy);
     EXPECT_EQ(Have("Crystals"), crystals - 40);
@@ -250,27 +250,28 @@ TEST_F(ShopsTest, HireABuilder) {
     EXPECT_EQ(Have("WorkerBuyCount"), 0) << "she said no";
 }
 
-TEST_F(ShopsTest, HireNobodyWhileABuilderIsThere) {
+TEST_F(ShopsTest, HireNoSecondExtraBuilderWhileOneIsHired) {
     const auto hire = [] {
         const auto window = UIService::Current()->ShowWindow(ExtraWorkerOffer{});
         Wait(1);
-        Press(*window->Where()->Find("#buy"));
+        Press(*window->Owner()->Find("#buy"));
         window->Close();
         Wait(0.5);
     };
     CurrencyHelper::Grant({{"Crystals", 200}});
     const int crystals = Have("Crystals"), limit = Have("WorkerLimit");
     hire();
-    auto* panels = UIService::Current()->GetShowed("ResourcePanelWindow")->Where();
+    auto* panels = UIService::Current()->GetShowed("ResourcePanelWindow")->Owner();
     Press(*panels->Find("#ResourcePanelContainerDownWorker")->Find("panel"));
     const auto window = UIService::Current()->GetShowed("ExtraWorkerWindow");
     ASSERT_TRUE(window);
-    EXPECT_FALSE(window->Where()->Find("#buy")->IsActive()) << "she is on her way";
+    EXPECT_FALSE(window->Owner()->Find("#buy")->IsActive()) << "she is on her way";
     hire();
     EXPECT_EQ(Have("Crystals"), crystals - 40);
     Wait(2);
 
-    Thumb::Down(0, {5, 5});  // her day ends amid the play
+    // The builder's time ends while the player touches the screen, so the offer of the next builder has to wait.
+    Thumb::Down(0, {5, 5});
     BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>()->Extra->Complete();
     hire();
     Thumb::Up(0);
@@ -279,11 +280,11 @@ TEST_F(ShopsTest, HireNobodyWhileABuilderIsThere) {
     EXPECT_FALSE(UIService::Current()->IsShown("ExtraWorkerWindow")) << "the next one is there";
 }
 
-TEST_F(ShopsTest, SayWhatAChanceIsAtEachTap) {
+TEST_F(ShopsTest, ExplainChestChancesWhenAnInfoButtonIsTapped) {
     const auto window = UIService::Current()->ShowWindow(LootBoxModel{"", "", {{}, {}}});
     Wait(1);
     std::vector<SceneObject*> signs;
-    window->Where()->Each([&](SceneObject& part) {
+    window->Owner()->Each([&](SceneObject& part) {
         if (part.name == "btnInfo" && part.IsActive()) signs.push_back(&part);
     });
     ASSERT_GE(signs.size(), 2U);
@@ -295,7 +296,7 @@ TEST_F(ShopsTest, SayWhatAChanceIsAtEachTap) {
     EXPECT_FALSE(window->Hints().IsPointing());
 }
 
-TEST_F(ShopsTest, OfferAnotherBuilderOnceAsOneLeaves) {
+TEST_F(ShopsTest, OfferTheNextExtraBuilderOnlyOnceWhenOneLeaves) {
     constexpr BoardPosition a{1, 1, 1}, b{2, 2, 1};
     const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
     CurrencyHelper::Spend({"Worker", Have("Worker")});
@@ -316,7 +317,7 @@ TEST_F(ShopsTest, OfferAnotherBuilderOnceAsOneLeaves) {
     EXPECT_FALSE(UIService::Current()->IsAnyOpen());
 }
 
-TEST_F(ShopsTest, OfferTheNextBuilderOnceHerHandsRest) {
+TEST_F(ShopsTest, OfferTheNextExtraBuilderOnlyAfterTheTouchEnds) {
     const auto is_shown = [] { return UIService::Current()->IsShown("ExtraWorkerWindow"); };
     const auto workers = BoardService::Current()->FirstBoard()->GetComponent<WorkersComponent>();
     workers->InitExtra();
@@ -340,14 +341,14 @@ TEST_F(ShopsTest, OfferTheNextBuilderOnceHerHandsRest) {
     EXPECT_TRUE(is_shown());
 }
 
-TEST_F(ShopsTest, PayWhatIsOwedOnce) {
+TEST_F(ShopsTest, PayACompensationOnlyOnce) {
     Saved<CompensationsComponent>()->Owed = {{"Monument", {{"Crystals", 7}}}};
     const int crystals = Have("Crystals");
     const auto window = UIService::Current()->ShowWindow(Saved<CompensationsComponent>()->Owed[0]);
     Wait(1);
     UIService::Current()->OnBackButtonPress();
     EXPECT_TRUE(window->IsOpen());
-    for (int i = 0; i < 2; ++i) Press(*window->Where()->Find("#collect"));
+    for (int i = 0; i < 2; ++i) Press(*window->Owner()->Find("#collect"));
     EXPECT_EQ(Have("Crystals"), crystals + 7);
     EXPECT_TRUE(Saved<CompensationsComponent>()->Owed.empty());
 }

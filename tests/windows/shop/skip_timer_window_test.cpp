@@ -1,4 +1,4 @@
-// A wait is ended once, for what the player chose, and only while there is still something to wait for.
+// Tests the window that ends a timer early. The player must pay only once, and only while the timer is running.
 #include <gtest/gtest.h>
 #include "board/board_actions.h"
 #include "board/board_controller.h"
@@ -22,7 +22,7 @@
 #include "world/skip_timer.h"
 
 namespace {
-struct FilmsForTime : IAds {
+struct AdsForTime : IAds {
     bool IsAvailable(std::string_view) override { return true; }
     void Play(std::string_view, Later<> on_rewarded, Later<> on_closed) override {
         on_closed();
@@ -39,8 +39,9 @@ struct SkipTimerWindowTest : testing::Test {
     SkipTimerWindowTest() {
         Drawing::screen = {1920, 1080};
         OpenGame();
-        AdsService::SetManager(films);
-        ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 50;  // films are for her
+        AdsService::SetManager(ads);
+        // Video ads are offered only from a certain level on.
+        ProfileService::Current()->CurrentProfile()->GetStorageItem(Currency::Level).Amount = 50;
         CurrencyHelper::Grant({{"Crystals", 100}});
         timer->Delay = 7200;
         timer->OnComplete.Connect(timer, [this] { ++completed; });
@@ -51,7 +52,7 @@ struct SkipTimerWindowTest : testing::Test {
     ~SkipTimerWindowTest() override { AdsService::SetManager(nullptr); }
     static void Press(const char* button) {
         const auto window = UIService::Current()->GetShowed(SkipTimerOffer::kWindow);
-        window->Where()->Find(std::string("panel/buttonsPanel/") + button)->Get<Button>()->OnClick(0);
+        window->Owner()->Find(std::string("panel/buttonsPanel/") + button)->Get<Button>()->OnClick(0);
     }
     static Handle<PieceStateComponent> MakeWayForASite() {
         UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
@@ -61,14 +62,14 @@ struct SkipTimerWindowTest : testing::Test {
         Wait(1);
         return board->BoardLogic()->GetPieceAt(cell)->GetComponent<PieceStateComponent>();
     }
-    std::shared_ptr<FilmsForTime> films = New<FilmsForTime>();
+    std::shared_ptr<AdsForTime> ads = New<AdsForTime>();
     std::shared_ptr<Work> owner = New<Work>(), neighbour = New<Work>();
     TimerComponent* timer = owner->Add<TimerComponent>();
     int completed = 0, stopped = 0;
     int Crystals() const { return CurrencyHelper::Balance("Crystals"); }
 };
 
-TEST_F(SkipTimerWindowTest, SellsTheRestOfAWaitOnce) {
+TEST_F(SkipTimerWindowTest, TakesCrystalsOnlyOnceOnADoubleTap) {
     const int before = Crystals(), price = TimerPrice::Get(*timer).Amount;
     Press("btnBuy");
     Press("btnBuy");
@@ -77,7 +78,7 @@ TEST_F(SkipTimerWindowTest, SellsTheRestOfAWaitOnce) {
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(Crystals(), before - price);
 }
-TEST_F(SkipTimerWindowTest, CountsASiteAsHurriedHoweverItWas) {
+TEST_F(SkipTimerWindowTest, CountsSpeedUpsByVideoAdForCrystalsAndForFree) {
     UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
     int hurried = 0;
     for (const auto& [seconds, button] : {std::pair{7200, "btnAccept"}, {7200, "btnBuy"}, {20, "btnBuy"}}) {
@@ -87,11 +88,11 @@ TEST_F(SkipTimerWindowTest, CountsASiteAsHurriedHoweverItWas) {
         Wait(1);
         Press(button);
         Wait(3);
-        EXPECT_EQ(Loose::Text(FakesCounter::Current()->GetDataForEndSession()["fakebuildings"]["A8"]),
+        EXPECT_EQ(LooseJson::Text(FakesCounter::Current()->GetDataForEndSession()["fakebuildings"]["A8"]),
                   "0,0,0," + std::to_string(++hurried));
     }
 }
-TEST_F(SkipTimerWindowTest, TakesNothingForAWaitThatIsOver) {
+TEST_F(SkipTimerWindowTest, TakesNoCrystalsIfTheTimerEndsFirst) {
     const int before = Crystals();
     Press("btnBuy");
     timer->Complete();
@@ -100,7 +101,7 @@ TEST_F(SkipTimerWindowTest, TakesNothingForAWaitThatIsOver) {
     EXPECT_EQ(Crystals(), before);
     EXPECT_FALSE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
 }
-TEST_F(SkipTimerWindowTest, ClosesAsTheHouseIsDone) {
+TEST_F(SkipTimerWindowTest, ClosesWhenTheBuildingIsFinished) {
     DeviceClock::Hold(DeviceClock::UtcNow());
     const auto site = MakeWayForASite();
     site->SetState(BuildingState::InProgress);
@@ -111,7 +112,7 @@ TEST_F(SkipTimerWindowTest, ClosesAsTheHouseIsDone) {
     EXPECT_FALSE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
     DeviceClock::Release();
 }
-TEST_F(SkipTimerWindowTest, OpensBeforeAClockTakesCrystalsWhereAFilmMayDo) {
+TEST_F(SkipTimerWindowTest, ATapOnATimerAsksFirstIfAVideoAdIsPossible) {
     const auto site = MakeWayForASite();
     site->SetState(BuildingState::InProgress);
     Wait(1);
@@ -120,13 +121,13 @@ TEST_F(SkipTimerWindowTest, OpensBeforeAClockTakesCrystalsWhereAFilmMayDo) {
     EXPECT_TRUE(UIService::Current()->IsShown(SkipTimerOffer::kWindow));
     EXPECT_EQ(Crystals(), before);
 }
-TEST_F(SkipTimerWindowTest, CallsWhoWorksBack) {
+TEST_F(SkipTimerWindowTest, TheCancelButtonCallsTheBuilderBack) {
     Press("btnCancel");
     Wait(1);
     EXPECT_EQ(stopped, 1);
     EXPECT_EQ(completed, 0);
 }
-TEST_F(SkipTimerWindowTest, StopsNoHelper) {
+TEST_F(SkipTimerWindowTest, OffersToCancelABuilderButNotARedCap) {
     const auto site = MakeWayForASite();
     const auto may_stop = [&] {
         site->OfferToSkip();
@@ -141,10 +142,11 @@ TEST_F(SkipTimerWindowTest, StopsNoHelper) {
     ASSERT_TRUE(site->Work(60));
     EXPECT_FALSE(may_stop()) << "his time would be lost";
 }
-TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThereAndReportsWhatDoes) {
+TEST_F(SkipTimerWindowTest, ShowsTheFinishedPieceButReportsTheBuildingSite) {
     const auto board = BoardService::Current()->FirstBoard();
     for (const auto& [site, shown, reported] : {std::tuple{PieceType::A8Fake, "A8", "A8"},
-                                                {PieceType::MN_A2Fake, "MN_A1", "MN_A2"},  // it has no better one yet
+                                                // This mine has rounds left, so the repair doesn't improve it yet.
+                                                {PieceType::MN_A2Fake, "MN_A1", "MN_A2"},
                                                 {PieceType::MN_A4Fake, "MN_A3", "MN_A4"}}) {
         UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
         const auto cell = board->BoardLogic()->EmptyCellsFinder()->Find2x2Area({20, 13, 1})->front();
@@ -158,20 +160,20 @@ TEST_F(SkipTimerWindowTest, ShowsWhatWillStandThereAndReportsWhatDoes) {
         EXPECT_EQ(offer->Reason, reported);
     }
 }
-TEST_F(SkipTimerWindowTest, SavesHalfAnHourForAFilm) {
+TEST_F(SkipTimerWindowTest, ShortensTheTimerByHalfAnHourForAVideoAd) {
     const double before = timer->SecondsLeft();
     Press("btnAccept");
-    const auto changes = ChangesToSave();
+    const auto changes = ChangeCount();
     Wait(3);
-    EXPECT_GT(ChangesToSave(), changes);
+    EXPECT_GT(ChangeCount(), changes);
     EXPECT_NEAR(before - timer->SecondsLeft(), GameData<ConstantsDataManager>()->AdBuildingSkipTime, 10);
     EXPECT_EQ(completed, 0);
-    EXPECT_TRUE(TimerPrice::IsWorthAFilm(*timer));
+    EXPECT_TRUE(TimerPrice::CanShortenWithAd(*timer));
     timer->ForceUpdateDelay(1800 + GameData<ConstantsDataManager>()->AdBuildingMinTime - 5);
-    EXPECT_FALSE(TimerPrice::IsWorthAFilm(*timer)) << "it is done before the film is over";
+    EXPECT_FALSE(TimerPrice::CanShortenWithAd(*timer)) << "it is done before the film is over";
 }
-TEST_F(SkipTimerWindowTest, ShortensWhatSheWatchedTheFilmForHoweverLateThatIsTold) {
-    films->tells_late = true;
+TEST_F(SkipTimerWindowTest, ALateRewardOfAVideoAdShortensTheRightTimer) {
+    ads->tells_late = true;
     Press("btnAccept");
     UIService::Current()->GetShowed(SkipTimerOffer::kWindow)->CloseNow();
     auto* other = neighbour->Add<TimerComponent>();
@@ -180,7 +182,7 @@ TEST_F(SkipTimerWindowTest, ShortensWhatSheWatchedTheFilmForHoweverLateThatIsTol
     SkipTimerOffer{other, "", "", "A8", true}.Show();
     Wait(1);
     const double before = timer->SecondsLeft();
-    films->seen();
+    ads->seen();
     Wait(3);
     EXPECT_NEAR(before - timer->SecondsLeft(), GameData<ConstantsDataManager>()->AdBuildingSkipTime, 10);
     EXPECT_GT(other->SecondsLeft(), 7100);

@@ -1,6 +1,5 @@
-#include "online/island_change.h"
+#include "online/purchase_transfer.h"
 #include <algorithm>
-#include "board/whole_save.h"
 #include "engine/base/holds.h"
 #include "fields/islands_data_manager.h"
 #include "monetization/buyers.h"
@@ -20,21 +19,24 @@ void BringSmallIslands(const UserProfile& from, const UserProfile& to) {
     for (const auto& island : IslandsDataManager::Beside(GameFieldNames::MAIN_FIELD_NAME)) {
         const auto store_id = IapCollection::GetStoreId(island.PurchaseKey);
         if (store_id.empty() || !HasBought(from, store_id) || HasBought(to, store_id)) continue;
-        // The store may tell of this payment once more, if the game ended before it could forget it.
+        // If the game ended before the store had marked this payment as used, the store will report the payment again.
+        // It must count as handed out in `to`, too, or the player would get the island twice.
         if (const auto payment = Buyers::Payment(island.PurchaseKey); Holds(Paid(from).ProvidedUids, payment))
             Paid(to).ProvidedUids.push_back(payment);
         const auto is_owed = [&](const auto& one) {
             return PendingIapSaveComponent::ProductOf(one.first) == island.PurchaseKey;
         };
-        if (std::ranges::none_of(Paid(to).PendingIaps, is_owed)) Paid(to).Owe(island.PurchaseKey, {store_id, {}});
+        if (std::ranges::none_of(Paid(to).PendingIaps, is_owed))
+            Paid(to).AddPending(island.PurchaseKey, {store_id, {}});
     }
 }
-// The device knows their numbers as handed out, so they get others: the same each time, since the game may end before
-// the island that she gives up is gone.
+// Copies purchases that were handed out after the last upload. They get new payment ids, as this device has recorded
+// the old ones as handed out. The new id is the same each time: if the game ends before the given-up save is deleted,
+// this runs again, and must not add the purchase twice.
 void BringUnsent(const UserProfile& from, const UserProfile& to) {
     for (auto payment : Paid(from).UnsentIaps) {
-        if (payment.Uid != PendingIap().Uid) payment.Uid += '+';
-        Paid(to).Owe(IapCollection::GetIdByStoreId(payment.StoreId), payment);
+        if (payment.HasUid()) payment.Uid += '+';
+        Paid(to).AddPending(IapCollection::GetIdByStoreId(payment.StoreId), payment);
     }
 }
 bool Bring(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to, bool is_at_server) {
@@ -43,29 +45,23 @@ bool Bring(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to, bool
     const auto before = Paid(to).PendingIaps;
     const auto& player = *from.manager->CurrentProfile();
     for (const auto& [key, payment] : Paid(player).PendingIaps)
-        Paid(to).Owe(PendingIapSaveComponent::ProductOf(key), payment);
+        Paid(to).AddPending(PendingIapSaveComponent::ProductOf(key), payment);
     BringSmallIslands(player, to);
     if (!is_at_server) BringUnsent(player, to);
     return Paid(to).PendingIaps != before;
 }
 }  // namespace
 
-Done IslandChange::SavePlayed() {
-    WholeSave::Finish();
-    const auto played = ProfileService::Current();
-    return played && !played->ReadOnly() ? played->SaveNow() : Done();
-}
-
-bool IslandChange::BringPaid(std::string_view slot, const UserProfile& to) {
+bool PurchaseTransfer::CopyPurchases(std::string_view slot, const UserProfile& to) {
     return Bring(ProfileSlots::GetDataMapper(slot), to, false);
 }
-bool IslandChange::BringPaid(std::shared_ptr<IProfileDataMapper> copy, const UserProfile& to) {
+bool PurchaseTransfer::CopyPurchases(std::shared_ptr<IProfileDataMapper> copy, const UserProfile& to) {
     return Bring(std::move(copy), to, true);
 }
-bool IslandChange::IsPaid(std::string_view slot) {
+bool PurchaseTransfer::HasPendingPurchases(std::string_view slot) {
     return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();
 }
-void IslandChange::ForgetPaid(std::string_view slot) {
+void PurchaseTransfer::ClearPendingPurchases(std::string_view slot) {
     const auto there = ProfileSlots::Load(ProfileSlots::GetDataMapper(slot));
     auto& owed = Paid(*there.manager->CurrentProfile()).PendingIaps;
     if (there.error || owed.empty()) return;

@@ -1,4 +1,5 @@
-// Rewards between their booking and their landing: the player's already, but not counted in the purse that she sees.
+// Shows rewards that the player has just received. The balances have changed already, but panels show the new ones only
+// when the reward's icons arrive there.
 #pragma once
 #include "core/board_position.h"
 #include "economy/purse.h"
@@ -6,23 +7,26 @@
 
 class Flight;
 
-class Earned {  // all rewards of one grant
+// The currencies of one CurrencyHelper::Grant(). If neither Fly() nor Rise() is called, the destructor updates the
+// panels without an animation.
+class EarnedRewards {
 public:
-    explicit Earned(std::vector<CurrencyPair> currencies) : flying_(std::move(currencies)) {}
-    Earned(const Earned&) = delete;
-    ~Earned() { Show({}, {}); }
-    // From a point of the screen to the panels; `done` comes once, when all have landed, or at once where nothing
-    // flies.
+    explicit EarnedRewards(std::vector<CurrencyPair> currencies) : unshown_(std::move(currencies)) {}
+    EarnedRewards(const EarnedRewards&) = delete;
+    ~EarnedRewards() { Show({}, {}); }
+    // Icons fly from a point of the screen to the panels. `done` is called once, when all have arrived, or at once if
+    // nothing flies.
     void Fly(Vec2 screen, Later<> done = {});
-    // Over a cell of the board, one after the other.
+    // The amounts rise above a cell of the board, one after another. `delay`: in seconds.
     void Rise(BoardPosition cell, double delay = 0, Later<> done = {});
 
 private:
     void Show(const std::function<void(std::shared_ptr<Flight>, int index)>& show, Later<> done);
-    std::vector<CurrencyPair> flying_;
+    std::vector<CurrencyPair> unshown_;
 };
 
-// One currency on its way to its panel. Each part that lands is counted there; letting go of it lands the rest.
+// One reward whose icons fly to a panel. Land() adds a part of the amount to the shown balance, the destructor adds the
+// rest.
 class Flight {
 public:
     Flight(Handle<Purse> purse, CurrencyPair reward, std::shared_ptr<void> done)
@@ -39,12 +43,14 @@ private:
     std::shared_ptr<void> done_;
 };
 
-// Who shows rewards: the upper rooms. As long as nobody does, they land at once.
+// The animations of rewards, implemented by trade/flights.h. Without this service, panels show the new balances at
+// once.
 class IFlights : public Object {
 public:
     virtual void Fly(Vec2 screen, std::shared_ptr<Flight> flight, double delay) = 0;
     virtual void Rise(BoardPosition cell, std::shared_ptr<Flight> flight, double delay) = 0;
-    // A picture by itself, to the panel of that name. `landed` comes at once where nothing flies.
+    // Flies only a picture, without a reward, to the panel of the currency `panel`. Calls `landed` when the picture
+    // arrives, or at once if nothing flies.
     virtual void FlyPicture(const std::string& /*picture*/, Vec2 /*screen*/, std::string_view /*panel*/,
                             Later<> landed = {}) {
         landed();

@@ -1,7 +1,8 @@
-// What servers answered lately about a player and her friends: nobody asks the same again for a while, also after a
-// restart of the game. Each answer is a list of records. `about` says whose it is, and what else the question named.
+// Cache of servers' responses about the player and their friends, to avoid repeated requests. Kept in the preferences,
+// also after a restart. Each response is a list of records. `about`: the player's id, and further parameters of the
+// request.
 //
-//     if (const auto friends = KeptAnswers::Find<SocialUser>(KeptAnswers::kFriends, user, 60)) ...
+//     if (const auto friends = ResponseCache::Find<SocialUser>(ResponseCache::kFriends, user, 60)) ...
 #pragma once
 #include <cmath>
 #include <limits>
@@ -11,10 +12,11 @@
 #include "engine/system/preferences.h"
 #include "engine/system/time.h"
 
-struct KeptAnswers {
+struct ResponseCache {
     static constexpr std::string_view kFriends = "GetFriendsAsync", kGifts = "GiftGetAsync",
                                       kPositions = "UserPositionGetAsync";
-    static constexpr std::string_view kOtherIsland = "OtherIsland";  // is there: it is asked again, but may be silent
+    // This entry has no content. It exists if the server had a save from another device when it last responded.
+    static constexpr std::string_view kOtherSave = "OtherIsland";
     static constexpr double kAnyAge = std::numeric_limits<double>::infinity();
 
     template <class T>
@@ -24,7 +26,8 @@ struct KeptAnswers {
         WriteRecord(answer, json);
         Preferences::Set(question, JsonText::Write(json));
     }
-    // One from the future is old, too: the clock was wrong.
+    // Null if the response is missing or older than `seconds`. A date in the future counts as old, too: the clock was
+    // wrong.
     template <class T>
     static std::optional<std::vector<T>> Find(std::string_view question, const std::string& about, double seconds) {
         Answer<T> answer;
@@ -34,14 +37,14 @@ struct KeptAnswers {
     }
     static void Drop(std::string_view question) { Preferences::Delete(question); }
     static void DropAll() {
-        for (const auto question : {kFriends, kGifts, kPositions, kOtherIsland}) Drop(question);
+        for (const auto question : {kFriends, kGifts, kPositions, kOtherSave}) Drop(question);
     }
 
 private:
     template <class T>
     struct Answer {
         std::string About;
-        std::int64_t At = 0;  // Unix seconds
+        std::int64_t At = 0;  // In Unix seconds.
         std::vector<T> Items;
         void Describe(Members& m) { m("About", About)("At", At)("Items", Items); }
     };

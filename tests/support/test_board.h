@@ -1,4 +1,5 @@
-// The game's board for a test, touched by the player's hand. Cells outside a small island are water.
+// The game's board for a test, without a screen. Call Water() to limit the island, Put() for each piece, then Open().
+// After that, `hand` can drag and tap pieces.
 #pragma once
 #include "app/board_assembly.h"
 #include "board/area_access_controller.h"
@@ -10,8 +11,8 @@
 
 class TestBoard {
 public:
-    TestBoard() : TestBoard((PieceType::Init(), BuildAllPieces())) {}  // with the game's own pieces
-    // Through another camera than the player's hand, when one is given.
+    TestBoard() : TestBoard((PieceType::Init(), BuildAllPieceBuilders())) {}  // With all pieces of the game.
+    // `camera`: null to use `hand`, which is a camera, too.
     explicit TestBoard(PieceBuilders builders, CameraManipulator* camera = nullptr) {
         ContentService::SetManager(New<ContentManager>());
         AnimationOverrideDataService::SetManager(New<AnimationOverrideDataManager>());
@@ -31,7 +32,8 @@ public:
     BoardLogicComponent& Logic() const { return *board->BoardLogic(); }
     Handle<Piece> Put(int type, int x, int y) const {
         const auto piece = board->CreatePieceFromType(type);
-        if (!Logic().AddPieceToBoard(x, y, piece)) throw std::logic_error(At(x, y).ToString() + " takes no piece");
+        if (!Logic().AddPieceToBoard(x, y, piece))
+            throw std::logic_error("can't put a piece at " + At(x, y).ToString());
         return piece;
     }
     int TypeAt(int x, int y) const {
@@ -40,12 +42,13 @@ public:
     }
     std::string Picture() const { return BoardPicture(*board).Text(); }
 
-    // Water everywhere but on a rectangle. The first of all.
+    // Fills all cells outside this rectangle with water. Call before Put().
     void Water(int left, int low, int width, int height) const {
         for (const auto& p : BoardPosition::GetRect(At(0, 0), Logic().Width(), Logic().Height()))
             if (p.X < left || p.X >= left + width || p.Y < low || p.Y >= low + height) Put(PieceType::Empty, p.X, p.Y);
     }
-    // Once the pieces stand: finds what the player reaches, and covers the rest with locked ground.
+    // Call after the last Put(). Finds out which cells the player can reach, and fills the other free cells with locked
+    // ground.
     void Open() const {
         board->AreaAccessController()->FullRecalculate();
         const auto all = BoardPosition::GetRect(At(0, 0), Logic().Width(), Logic().Height());

@@ -1,4 +1,4 @@
-#include "engine/system/kept_file.h"
+#include "engine/system/safe_file.h"
 #include <fmt/format.h>
 #include <algorithm>
 #include "engine/base/log.h"
@@ -14,12 +14,12 @@ bool IsThere(const fs::path& path) {
     std::error_code none;
     return fs::exists(path, none);
 }
-std::string TimeOfChange(const fs::path& path) {  // "0": it isn't there
+std::string TimeOfChange(const fs::path& path) {  // "0" if there is no such file.
     std::error_code error;
     const auto time = fs::last_write_time(path, error);
     return std::to_string(error ? 0 : static_cast<std::int64_t>(time.time_since_epoch().count()));
 }
-fs::path Aside(const fs::path& path) {  // a name that nobody has
+fs::path Aside(const fs::path& path) {  // An unused name, such as "user.profile.broken-1714571110.bin".
     fs::path aside;
     auto time = DeviceClock::Unix();
     do
@@ -30,15 +30,16 @@ fs::path Aside(const fs::path& path) {  // a name that nobody has
 }
 }  // namespace
 
-// "<sum of the rest> <size> <time of the file> <time of the copy> <their sum>": a wrong bit in it accuses nobody.
-void KeptFile::Note(std::string_view bytes) const {
+// Writes the checksum file: "<MD5 of the rest> <size> <time of the file> <time of its backup> <MD5 of the content>".
+// The first MD5 protects this file itself: if a disk error changes it, the copies must not count as damaged.
+void SafeFile::WriteSum(std::string_view bytes) const {
     const auto rest =
         fmt::format("{} {} {} {}", bytes.size(), TimeOfChange(Path()), TimeOfChange(BackupPath()), Codecs::Md5(bytes));
     if (const auto noted = Files::Write(SumPath(), Codecs::Md5(rest) + ' ' + rest); !noted)
-        LogBook::Warning("No checksum: " + noted.error());
+        LogBook::Warning("The checksum wasn't saved: " + noted.error());
 }
 
-std::vector<KeptFile::Copy> KeptFile::Copies() const {
+std::vector<SafeFile::Copy> SafeFile::Copies() const {
     const std::string note = Files::Read(SumPath()).value_or("");
     const auto space = std::min(note.find(' '), note.size() - 1);
     const bool is_whole = !note.empty() && Codecs::Md5(note.substr(space + 1)) == note.substr(0, space);
@@ -56,35 +57,36 @@ std::vector<KeptFile::Copy> KeptFile::Copies() const {
     return copies;
 }
 
-// The note goes first: whatever is killed on the way, it never speaks of other files than those that are there.
-Done KeptFile::Write(std::string_view bytes) const {
+// Deletes the checksum file first: if the game is killed while writing, the old checksum must not be left beside new
+// content.
+Done SafeFile::Write(std::string_view bytes) const {
     std::error_code none;
     fs::remove(SumPath(), none);
     if (auto written = Files::Write(Path(), bytes, access_); !written) return written;
     if (const auto copied = Files::Write(BackupPath(), bytes, access_); !copied) {
-        LogBook::Warning("No backup: " + copied.error());
+        LogBook::Warning("The backup wasn't saved: " + copied.error());
         return {};
     }
-    Note(bytes);
+    WriteSum(bytes);
     return {};
 }
-Done KeptFile::Replace(std::string_view bytes) const {
+Done SafeFile::Replace(std::string_view bytes) const {
     std::error_code none;
     fs::remove(SumPath(), none);
     if (auto copied = Files::Write(BackupPath(), bytes, access_); !copied) return copied;
     if (Files::Read(BackupPath()) != bytes) return tl::unexpected("can't read back " + BackupPath().string());
     if (auto written = Files::Write(Path(), bytes, access_); !written) return written;
-    Note(bytes);
+    WriteSum(bytes);
     return {};
 }
 
-bool KeptFile::Exists() const { return IsThere(Path()) || IsThere(BackupPath()); }
-void KeptFile::Delete() const {
+bool SafeFile::Exists() const { return IsThere(Path()) || IsThere(BackupPath()); }
+void SafeFile::Delete() const {
     std::error_code none;
     for (const auto& path : {Path(), BackupPath(), SumPath()}) fs::remove(path, none);
 }
 
-Done KeptFile::SetAside() const {
+Done SafeFile::SetAside() const {
     for (const auto& path : {Path(), BackupPath()}) {
         if (!IsThere(path)) continue;
         std::error_code error;
@@ -93,7 +95,7 @@ Done KeptFile::SetAside() const {
     }
     return {};
 }
-Done KeptFile::CopyAside() const {
+Done SafeFile::CopyAside() const {
     std::vector<fs::path> copies;
     Done done;
     for (const auto& path : {Path(), BackupPath()}) {
@@ -104,11 +106,11 @@ Done KeptFile::CopyAside() const {
     }
     std::error_code none;
     if (!done)
-        for (const auto& copy : copies) fs::remove(copy, none);  // who tries again would fill the disk
+        for (const auto& copy : copies) fs::remove(copy, none);  // Otherwise every retry would fill the disk further.
     return done;
 }
-Done KeptFile::KeepAside(std::string_view bytes) const { return Files::Write(Aside(Path()), bytes, access_); }
-bool KeptFile::HasSetAside() const {
+Done SafeFile::KeepAside(std::string_view bytes) const { return Files::Write(Aside(Path()), bytes, access_); }
+bool SafeFile::HasSetAside() const {
     std::error_code none;
     for (const auto& file : fs::directory_iterator(stem_.parent_path(), none)) {
         const std::string name = file.path().filename().string();

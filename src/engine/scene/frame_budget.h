@@ -1,15 +1,17 @@
-// How much of a frame slow work may take, so that all stays smooth: ask after each of its steps. A running game
-// measures; where frames are stepped by hand it is a number of steps, and the same game comes out every time.
+// Spreads slow work over several frames, so that the game stays smooth. Create a FrameBudget in each frame and call
+// IsUsedUp() after each step of the work: if it returns true, go on in the next frame.
 #pragma once
 #include <chrono>
 
-class FrameShare {
+class FrameBudget {
 public:
     bool IsUsedUp() {
         constexpr int kSteps = 8;
         constexpr auto kTime = std::chrono::milliseconds(10);
         return measures ? Steady::now() - begun_ >= kTime : ++steps_ >= kSteps;
     }
+    // True in the running game: the budget is 10 ms per frame. False in tests: 8 steps, so that results are always the
+    // same.
     static inline bool measures = false;
 
 private:

@@ -1,4 +1,5 @@
-#include "online/account_islands.h"
+#include "online/account_saves.h"
+#include "board/pending_changes.h"
 #include "core/analytics.h"
 #include "core/async_init.h"
 #include "core/currency.h"
@@ -14,7 +15,7 @@
 #include "fields/travel.h"
 #include "monetization/buyers.h"
 #include "online/forced_sync.h"
-#include "online/island_change.h"
+#include "online/purchase_transfer.h"
 #include "online/social_save.h"
 #include "profile/profile_slots.h"
 #include "profile/saved_part.h"
@@ -26,15 +27,18 @@
 
 namespace {
 constexpr auto kGuest = ProfileSlots::DEFAULT_SLOT_ID;
-constexpr int kMoment = 60;                                             // seconds
-constexpr auto kForgotten = "SIGNED_OUT_MEANWHILE";                     // she wasn't told yet
-constexpr std::string_view kTryAgain = "common.network.error.message";  // nobody signs out later by himself
+// In seconds. After a shorter break, the player counts as still playing.
+constexpr int kMoment = 60;
+// Preference: set until the player has been told that they were signed out.
+constexpr auto kSignedOutMeanwhile = "SIGNED_OUT_MEANWHILE";
+// For errors after which the game doesn't retry by itself: asks the player to try again.
+constexpr std::string_view kTryAgain = "common.network.error.message";
 using enum SaveWindowSlotType;
 
 std::string Text(std::string_view key) { return LocalizationService::Get(key, key); }
 
-std::int64_t LastSaved(const ProfileManager& island) {  // Unix seconds
-    return ReadLong(island.CurrentProfile()->Timestamp).value_or(DeviceClock::Unix());
+std::int64_t LastSaved(const ProfileManager& manager) {  // In Unix seconds.
+    return ReadLong(manager.CurrentProfile()->Timestamp).value_or(DeviceClock::Unix());
 }
 TimeSpan Since(std::int64_t time) {
     return TimeSpan::Of(static_cast<double>(std::max<std::int64_t>(DeviceClock::Unix() - time, 0)));
@@ -47,7 +51,7 @@ bool IsDamaged(const ProfileError& error) {
 std::string DeviceOf(const std::string& copy) {
     return ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(copy)).manager->CurrentProfile()->ClientID;
 }
-bool HasIsland(const std::string& user) {
+bool HasSave(const std::string& user) {
     const auto slot = ProfileSlots::GetDataMapper(user);
     return slot && slot->IsDataExists();
 }
@@ -59,46 +63,54 @@ Message SignedOut() {
 }
 void ReportGift() { AnalyticsService::Current()->SendPurchase("screen_login", "login", {}, LoginReward()); }
 
-// In lessons that hold saving the gift goes to the island as it was saved before them. It is written there first: if
-// the game ends now, she finds it in whichever island she chooses then.
-Done GiveWhereNothingIsSaved(ProfileManager& island) {
-    const auto profile = island.CurrentProfile();
+// Adds the sign-in reward to the guest's last save, unless the player has the reward already. Needed while a lesson has
+// put saving on hold, as a reward given on the island would not be saved. Writes the guest's slot, too, so that the
+// reward isn't lost if the game ends during the sign-in.
+Done AddRewardToSave(ProfileManager& manager) {
+    const auto profile = manager.CurrentProfile();
     if (std::exchange(profile->GetComponent<SocialSaveComponent>()->LoginRewardObtained, true)) return {};
     for (const auto& [currency, amount] : LoginReward()) profile->GetStorageItem(currency).Amount += amount;
-    auto saved = island.SaveNow();
+    auto saved = manager.SaveNow();
     if (saved) ReportGift();
     return saved;
 }
 }  // namespace
 
-AccountIslands::AccountIslands(Handle<LoginController> login) : login_(login) {
-    login->OnSignedIn.Connect(this, &AccountIslands::OnSignedIn);
-    login->OnSignedOut.Connect(this, &AccountIslands::OnSignedOut);
+AccountSaves::AccountSaves(Handle<LoginController> login) : login_(login) {
+    login->OnSignedIn.Connect(this, &AccountSaves::OnSignedIn);
+    login->OnSignedOut.Connect(this, &AccountSaves::OnSignedOut);
     Application::OnPause.Connect(this, [this](bool paused) {
         if (!paused) NoteLastPlayed();
     });
-    Touch::OnDown.Connect(this, &AccountIslands::OnTouched);
+    Touch::OnDown.Connect(this, &AccountSaves::OnTouched);
 }
 
-bool AccountIslands::IsOwnPlayed() {
-    return LoginService::IsAnybodyIn() && ProfileSlots::ActiveSlotId() == LoginService::Current()->UserId();
+bool AccountSaves::IsAccountSavePlayed() {
+    return LoginService::IsLoggedIn() && ProfileSlots::ActiveSlotId() == LoginService::Current()->UserId();
+}
+Done AccountSaves::SavePlayed() {
+    PendingChanges::Finish();
+    const auto played = ProfileService::Current();
+    return played && !played->ReadOnly() ? played->SaveNow() : Done();
 }
 
-// Signed in with nobody's island, or with another's: the game ended in the middle of it.
-void AccountIslands::RepairInterrupted() {
+// If the player is signed in, but the account's slot isn't the active one, the game ended during a sign-in: signs the
+// player out. Also records whether the device has signed the player out since the last run, for TellSignedOut().
+void AccountSaves::RepairInterrupted() {
     const std::string slot = ProfileSlots::ActiveSlotId();
     if (login_->IsInProgress()) ProfileSlots::SetActiveSlotId(kGuest);
-    if (!IsOwnPlayed() && slot != kGuest && !ProfileSlots::IsMakersSlot(slot)) Preferences::Set(kForgotten, true);
-    if (login_->IsLoggedIn() && !IsOwnPlayed()) login_->SignOut();
+    if (!IsAccountSavePlayed() && slot != kGuest && !ProfileSlots::IsDeveloperSlot(slot))
+        Preferences::Set(kSignedOutMeanwhile, true);
+    if (login_->IsLoggedIn() && !IsAccountSavePlayed()) login_->SignOut();
     else login_->Finish();
 }
 
-void AccountIslands::OnSignedIn() {
+void AccountSaves::OnSignedIn() {
     const auto sync = ProfileSyncService::Current();
-    state_changed_ = sync->OnSyncStatusChangedEvent.Connect(this, &AccountIslands::ProcessSyncStatus);
+    state_changed_ = sync->OnSyncStatusChangedEvent.Connect(this, &AccountSaves::ProcessSyncStatus);
     sync->OnLogin();
 }
-void AccountIslands::ProcessSyncStatus(ProfileSyncState state) {
+void AccountSaves::ProcessSyncStatus(ProfileSyncState state) {
     using enum ProfileSyncState;
     if (state == Loading || state == Unknown) return;
     state_changed_.Stop();
@@ -115,18 +127,18 @@ void AccountIslands::ProcessSyncStatus(ProfileSyncState state) {
                 .OnAccept = Message::Nothing()}
             .Show();
     } else if (state == DataAvailable) Offer(WithCloud(Occasion::LogIn), Occasion::LogIn);
-    else if (HasIsland(login_->UserId())) Offer({Guest, Local}, Occasion::LogIn);
+    else if (HasSave(login_->UserId())) Offer({Guest, Local}, Occasion::LogIn);
     else MoveIn();
 }
 
-// The first time: the island that she plays becomes that of the account, with a gift.
-void AccountIslands::MoveIn() {
+// The account has no save yet: it gets the guest's save, and the player gets a reward.
+void AccountSaves::MoveIn() {
     const auto move = [this] {
-        auto island = Load(Guest);
-        if (!island) return Tell(island.error(), Occasion::LogIn);
-        if (const auto saved = GiveWhereNothingIsSaved(*island->Profile); !saved)
+        auto slot = Load(Guest);
+        if (!slot) return Tell(slot.error(), Occasion::LogIn);
+        if (const auto saved = AddRewardToSave(*slot->Profile); !saved)
             return Tell({ProfileError::Code::Internal, saved.error()}, Occasion::LogIn);
-        SwitchProfileSlot(*island, ProfileSyncManager::UploadMode::Now);
+        SwitchProfileSlot(*slot, ProfileSyncManager::UploadMode::Now);
     };
     const auto save = Saved<SocialSaveComponent>();
     if (!save || save->LoginRewardObtained || ProfileService::Current()->ReadOnly()) return move();
@@ -136,44 +148,48 @@ void AccountIslands::MoveIn() {
     gift->Fly(Application::Size() * 0.5, {this, move});
 }
 
-void AccountIslands::NoteLastPlayed() {
-    came_ = last_played_ = DeviceClock::Unix();
+void AccountSaves::NoteLastPlayed() {
+    visit_start_ = last_played_ = DeviceClock::Unix();
     if (const auto played = ProfileService::Current())
-        last_played_ = ReadLong(played->CurrentProfile()->Timestamp).value_or(came_);
-    if (touched_ > 0) last_played_ = std::min(last_played_, touched_);  // it is saved also while she is elsewhere
+        last_played_ = ReadLong(played->CurrentProfile()->Timestamp).value_or(visit_start_);
+    // The last save may be later than the last touch: the game also saves while the player is away.
+    if (touched_ > 0) last_played_ = std::min(last_played_, touched_);
 }
-bool AccountIslands::IsAway() const {
-    constexpr double kThinks = 120;  // seconds without a touch
-    return Since(std::max(touched_, came_)).Seconds() >= kThinks;
+bool AccountSaves::IsAway() const {
+    constexpr double kAwayAfter = 120;  // In seconds.
+    return Since(std::max(touched_, visit_start_)).Seconds() >= kAwayAfter;
 }
-// Who left an open game lying there may have played on another device since.
-void AccountIslands::OnTouched() {
-    const bool was_away = IsAway(), plays = !login_->IsChoosing();  // to answer is not to play
+// If the player touches the game after a break, checks the server: they may have played on another device meanwhile.
+void AccountSaves::OnTouched() {
+    // Touches while the player chooses a save don't count as playing.
+    const bool was_away = IsAway(), plays = !login_->IsChoosing();
     const auto now = DeviceClock::Unix(), before = plays ? std::exchange(touched_, now) : touched_;
     if (!was_away) return;
-    if (before > came_) last_played_ = before;
-    came_ = now;
+    if (before > visit_start_) last_played_ = before;
+    visit_start_ = now;
     if (const auto sync = ProfileSyncService::Current(); sync && plays) sync->OnGoToForeground();
 }
-// Until she has been there for a moment the island is as old as it was when she came: the game saves it by itself.
-std::optional<TimeSpan> AccountIslands::AgeOfPlayed() const {
-    const bool is_new_here = Since(came_).Seconds() < kMoment;
+// Time since the player last played the loaded save; null if they are playing now. During the first minute of a visit,
+// the end of the previous visit counts. The time of the last save can't be used, as the game also saves by itself.
+std::optional<TimeSpan> AccountSaves::AgeOfPlayed() const {
+    const bool is_new_here = Since(visit_start_).Seconds() < kMoment;
     const auto age = Since(last_played_);
     return is_new_here && age.Seconds() >= kMoment ? std::optional(age) : std::nullopt;
 }
 
-tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType type) {
+tl::expected<SaveSlot, ProfileError> AccountSaves::Load(SaveWindowSlotType type) {
     SaveSlot slot{.SlotType = type};
     const std::string id = type == Guest ? std::string(kGuest) : login_->UserId();
     slot.IsPlayed = type != Cloud && id == ProfileSlots::ActiveSlotId();
     if (slot.IsPlayed)
-        if (const auto saved = IslandChange::SavePlayed(); !saved)
+        if (const auto saved = SavePlayed(); !saved)
             return tl::unexpected(ProfileError{ProfileError::Code::Internal, saved.error()});
     std::shared_ptr<IProfileDataMapper> data = ProfileSlots::GetDataMapper(id);
     const auto& copy = ProfileSyncService::Current()->Pending();
     if (type == Cloud) data = std::make_shared<BsonStringDataMapper>(copy.RawData);
     auto loaded = ProfileSlots::Load(data);
-    const bool begins = type == Guest && !loaded.dataExists;  // in the first lessons nothing is saved yet
+    // True for a new game: it has no save yet, as nothing is saved during the first lessons.
+    const bool begins = type == Guest && !loaded.dataExists;
     if (!loaded.error || begins) slot.Profile = std::move(loaded.manager);
     else if (loaded.IsDamaged()) slot.Profile = ProfileSlots::LoadWhatIsLeft(data);
     else if (type != Cloud && loaded.IsNewer()) loaded.error->LocalizedMessageKey = "common.message.newer.save.message";
@@ -183,12 +199,12 @@ tl::expected<SaveSlot, ProfileError> AccountIslands::Load(SaveWindowSlotType typ
     return slot;
 }
 
-std::vector<SaveWindowSlotType> AccountIslands::WithCloud(Occasion occasion) const {
+std::vector<SaveWindowSlotType> AccountSaves::WithCloud(Occasion occasion) const {
     if (occasion != Occasion::LogIn) return {Local, Cloud};
-    // What was played on this device as that account may be newer than either.
-    return HasIsland(login_->UserId()) ? std::vector{Guest, Local, Cloud} : std::vector{Guest, Cloud};
+    // Also offer the account's save on this device, if there is one: it may be newer than the other two.
+    return HasSave(login_->UserId()) ? std::vector{Guest, Local, Cloud} : std::vector{Guest, Cloud};
 }
-void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion, bool again) {
+void AccountSaves::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion, bool again) {
     const char* question = again                          ? "window.progress.save.changed"
                            : occasion == Occasion::LogOut ? "window.progress.save.on.logout.message"
                                                           : "window.progress.save.message";
@@ -212,19 +228,20 @@ void AccountIslands::Offer(const std::vector<SaveWindowSlotType>& types, Occasio
     Waiting::Hide();
     UIService::Current()->ShowWindow(std::move(choice));
 }
-void AccountIslands::ShowSyncDialog() {
+void AccountSaves::ShowSyncDialog() {
     const auto sync = ProfileSyncService::Current();
-    if (IsOwnPlayed() && sync && sync->GetSyncStatus() == ProfileSyncState::DataAvailable)
+    if (IsAccountSavePlayed() && sync && sync->GetSyncStatus() == ProfileSyncState::DataAvailable)
         Offer({Local, Cloud}, Occasion::Sync);
 }
-bool AccountIslands::WaitsForUpdate() const {
+bool AccountSaves::WaitsForUpdate() const {
     const auto& copy = ProfileSyncService::Current()->Pending().RawData;
     return was_told_of_newer_ && ProfileSlots::Load(std::make_shared<BsonStringDataMapper>(copy)).IsNewer();
 }
 
-// An island can't be read or written. Nothing has changed, and whoever was signing in is a guest again.
-void AccountIslands::Tell(const ProfileError& error, Occasion occasion) {
-    LogBook::Warning("No island was changed: " + error.ToString());
+// Tells the player why a save can't be used. No save has been changed by then. During a sign-in, also signs the player
+// out.
+void AccountSaves::Tell(const ProfileError& error, Occasion occasion) {
+    LogBook::Warning("The save wasn't changed: " + error.ToString());
     Waiting::Hide();
     if (occasion == Occasion::LogIn) login_->SignOut();
     if (error.ErrorCode == ProfileError::Code::ClientUpdateRequired) was_told_of_newer_ = true;
@@ -235,21 +252,22 @@ void AccountIslands::Tell(const ProfileError& error, Occasion occasion) {
         .Show();
 }
 
-void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
+void AccountSaves::Choose(SaveSlot chosen, Occasion occasion) {
     using enum ProfileSyncManager::UploadMode;
     const auto sync = ProfileSyncService::Current();
-    if (!login_->IsLoggedIn() ||
-        login_->UserId() != asked_.user)  // signed out meanwhile: these islands are nobody's to change
+    // Stop if the player has signed out or changed the account since the question was shown.
+    if (!login_->IsLoggedIn() || login_->UserId() != asked_.user)
         return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
     if (!IsStillAsAsked(chosen, occasion)) return;
     if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
     const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
     const auto copy = std::make_shared<BsonStringDataMapper>(asked_.copy);
-    if (occasion == Occasion::LogIn) {  // where nothing was, another device may have put something meanwhile
-        if (chosen.SlotType != Cloud) IslandChange::BringPaid(copy, *chosen.Profile->CurrentProfile());
-        return SwitchProfileSlot(chosen, empty ? Now : InPlace);
+    if (occasion == Occasion::LogIn) {
+        if (chosen.SlotType != Cloud) PurchaseTransfer::CopyPurchases(copy, *chosen.Profile->CurrentProfile());
+        // If the server had no save, the upload must not overwrite one that another device has sent since then.
+        return SwitchProfileSlot(chosen, empty ? Now : Overwrite);
     }
-    if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, InPlace);
+    if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, Overwrite);
 
     const auto sent = [this, occasion, gives_up = chosen.SlotType == Cloud](ProfileSyncManager::UploadStatus status) {
         Waiting::Hide();
@@ -257,25 +275,30 @@ void AccountIslands::Choose(SaveSlot chosen, Occasion occasion) {
             ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
         else if (occasion == Occasion::LogOut) FinishLogOut(gives_up);
     };
-    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) {  // she may play it on another device next
+    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) {
         const auto profile = chosen.Profile->CurrentProfile();
-        if (empty || !IslandChange::BringPaid(asked_.user, *profile)) return FinishLogOut(!empty);
-        profile->ClientID = Codecs::NewGuid();  // or the device that plays it would write over what came
-        return Send(chosen, InPlace, occasion, {this, sent});
+        // If this device's save has purchases that the server's save lacks, add them there and upload it: the player
+        // may play on another device next.
+        if (empty || !PurchaseTransfer::CopyPurchases(asked_.user, *profile)) return FinishLogOut(!empty);
+        // Without a new id, the device that uploaded this save could overwrite it, and the added purchases would be
+        // lost.
+        profile->ClientID = Codecs::NewGuid();
+        return Send(chosen, Overwrite, occasion, {this, sent});
     }
     const auto played = ProfileService::Current();
-    IslandChange::BringPaid(copy, *played->CurrentProfile());
-    if (played->ReadOnly()) {  // a lesson holds saving: to the island as it was before, too
-        IslandChange::BringPaid(copy, *chosen.Profile->CurrentProfile());
+    PurchaseTransfer::CopyPurchases(copy, *played->CurrentProfile());
+    if (played->ReadOnly()) {  // Saving is on hold, so the last save will be uploaded: it needs the purchases, too.
+        PurchaseTransfer::CopyPurchases(copy, *chosen.Profile->CurrentProfile());
         if (const auto saved = chosen.Profile->SaveNow(); !saved)
             return Tell({ProfileError::Code::Internal, saved.error()}, occasion);
     }
-    Send(InPlace, occasion, {this, sent});
+    Send(Overwrite, occasion, {this, sent});
 }
 
-// The server was just asked again. If another island is there than the one that she saw, one of them would go unseen,
-// whichever she chose: she is asked anew. Once is enough while the other device plays on.
-bool AccountIslands::IsStillAsAsked(SaveSlot& chosen, Occasion occasion) {
+// Call after the server was checked again. Returns true if the player's choice can be carried out. If the server's save
+// isn't the one that the player saw, asks again: otherwise a save could be lost that the player hasn't seen. If the
+// same device keeps changing the server's save, the player is asked only once more.
+bool AccountSaves::IsStillAsAsked(SaveSlot& chosen, Occasion occasion) {
     const auto sync = ProfileSyncService::Current();
     const auto state = sync->GetSyncStatus();
     const std::string copy = sync->Pending().RawData;
@@ -298,7 +321,7 @@ bool AccountIslands::IsStillAsAsked(SaveSlot& chosen, Occasion occasion) {
     return newest.has_value();
 }
 
-Done AccountIslands::KeepDamaged() const {
+Done AccountSaves::KeepDamaged() const {
     const auto slot = ProfileSlots::GetDataMapper(asked_.user);
     if (ProfileSlots::Load(slot).IsDamaged())
         if (auto kept = slot->CopyAside(); !kept) return kept;
@@ -306,72 +329,76 @@ Done AccountIslands::KeepDamaged() const {
     return is_copy_damaged ? slot->KeepAside(asked_.copy) : Done();
 }
 
-void AccountIslands::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
-    Waiting{}.Show();  // the reload ends it
-    const auto occasion = IsOwnPlayed() ? Occasion::Sync : Occasion::LogIn;
+void AccountSaves::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
+    Waiting{}.Show();  // Stays until the game has reloaded.
+    const auto occasion = IsAccountSavePlayed() ? Occasion::Sync : Occasion::LogIn;
     if (const auto start = AsyncInitService::Current(); start && !start->IsAllComponentsInited())
-        return Tell({ProfileError::Code::Internal, "another island is being loaded"}, occasion);
+        return Tell({ProfileError::Code::Internal, "another save is being loaded"}, occasion);
     const std::string user = login_->UserId();
     const auto profile = chosen.Profile->CurrentProfile();
     if (const auto snapshots = ProfileSnapshotService::Current(); snapshots && chosen.Old)
         snapshots->UploadSnapshot(chosen.Old->bson, profile->ClientID, chosen.Old->Version, chosen.Old->SystemVersion);
-    if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();  // from now on it is this device's
+    // With a new id, the save belongs to this device: the server then refuses uploads from the device that had it
+    // before.
+    if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();
-    if (chosen.SlotType != Local) IslandChange::BringPaid(user, *profile);
-    // Whoever signs in from a guest's island, or keeps it, is that guest.
+    if (chosen.SlotType != Local) PurchaseTransfer::CopyPurchases(user, *profile);
+    // If the guest's save was loaded until now, or is the one to keep, the guest is the owner of the account: the
+    // guest's purchases move to the account.
     const bool is_guest = chosen.SlotType == Guest || ProfileSlots::ActiveSlotId() == kGuest;
-    if (is_guest) IslandChange::BringPaid(kGuest, *profile);
+    if (is_guest) PurchaseTransfer::CopyPurchases(kGuest, *profile);
     BsonStringDataMapper data;
     const auto bson = chosen.Profile->Save(data);
     const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
                          : chosen.SlotType == Local ? ProfileSlots::GetDataMapper(user)->Save(*bson)
                                                     : ProfileSlots::Replace(user, *bson);
     if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
-    ProfileSyncManager::ForgetOther();
+    ProfileSyncManager::ForgetOtherSave();
     if (played) played->SetReadOnly();
     ProfileSlots::SetActiveSlotId(user);
     if (is_guest) Buyers::Move(kGuest, user);
     login_->Finish();
-    if (is_guest) IslandChange::ForgetPaid(kGuest);  // it moved along
+    if (is_guest) PurchaseTransfer::ClearPendingPurchases(kGuest);  // The purchases are in the account's save now.
     const auto sync = ProfileSyncService::Current();
     if (chosen.SlotType == Cloud) sync->NoteTaken(profile->ClientID);
     sync->Upload(profile->ClientID, *bson, upload);
     TravelService::Current()->To(profile->NextFieldName());
 }
 
-void AccountIslands::LogOut() {
-    if (!IsOwnPlayed()) return login_->SignOut();  // the device signed her in by itself: nothing was played as her
+void AccountSaves::LogOut() {
+    // If the account's save isn't loaded, the device has signed the player in by itself: there is nothing to upload.
+    if (!IsAccountSavePlayed()) return login_->SignOut();
     Message{.Title = Text("dialog.logout.confirmation.title"),
             .Text = Text("dialog.logout.confirmation.message"),
             .AcceptLabel = Text("common.button.ok"),
             .CancelLabel = Text("common.button.cancel"),
-            .OnAccept = {this, &AccountIslands::SendBeforeLogOut},
+            .OnAccept = {this, &AccountSaves::SendBeforeLogOut},
             .OnCancel = Message::Nothing()}
         .Show();
 }
-void AccountIslands::Send(ProfileSyncManager::UploadMode mode, Occasion occasion,
-                          Later<ProfileSyncManager::UploadStatus> on_sent) {
+void AccountSaves::Send(ProfileSyncManager::UploadMode mode, Occasion occasion,
+                        Later<ProfileSyncManager::UploadStatus> on_sent) {
     Waiting{}.Show();
-    auto island = Load(Local);
-    if (!island) return Tell(island.error(), occasion);
-    // Else she is kept from buying where the server can't be told.
-    if (mode == ProfileSyncManager::UploadMode::InPlace) ProfileSyncManager::ForgetOther();
-    Send(*island, mode, occasion, std::move(on_sent));
+    auto slot = Load(Local);
+    if (!slot) return Tell(slot.error(), occasion);
+    // The player has chosen: the server's other save must not block purchases any longer, even if the upload fails.
+    if (mode == ProfileSyncManager::UploadMode::Overwrite) ProfileSyncManager::ForgetOtherSave();
+    Send(*slot, mode, occasion, std::move(on_sent));
 }
-void AccountIslands::Send(const SaveSlot& island, ProfileSyncManager::UploadMode mode, Occasion occasion,
-                          Later<ProfileSyncManager::UploadStatus> on_sent) {
+void AccountSaves::Send(const SaveSlot& slot, ProfileSyncManager::UploadMode mode, Occasion occasion,
+                        Later<ProfileSyncManager::UploadStatus> on_sent) {
     BsonStringDataMapper data;
-    const auto bson = island.Profile->Save(data);
+    const auto bson = slot.Profile->Save(data);
     if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
-    ProfileSyncService::Current()->Upload(island.Profile->CurrentProfile()->ClientID, *bson, mode, std::move(on_sent));
+    ProfileSyncService::Current()->Upload(slot.Profile->CurrentProfile()->ClientID, *bson, mode, std::move(on_sent));
 }
-void AccountIslands::SendBeforeLogOut() {
+void AccountSaves::SendBeforeLogOut() {
     if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
-    if (!IsOwnPlayed()) return;
-    Send(ProfileSyncManager::UploadMode::Now, Occasion::LogOut, {this, &AccountIslands::OnSentBeforeLogOut});
+    if (!IsAccountSavePlayed()) return;
+    Send(ProfileSyncManager::UploadMode::Now, Occasion::LogOut, {this, &AccountSaves::OnSentBeforeLogOut});
 }
-void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status) {
+void AccountSaves::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status) {
     using enum ProfileSyncManager::UploadStatus;
     if (status == Ok) return FinishLogOut();
     if (status == Conflict) return Offer({Local, Cloud}, Occasion::LogOut);
@@ -379,39 +406,41 @@ void AccountIslands::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status)
     ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
 }
 
-// The account's island stays in its slot and at the server, unless she gave up the one here; who plays next begins
-// anew.
-void AccountIslands::FinishLogOut(bool given_up) {
+// Signs the player out. The account's save stays on this device and on the server. `given_up`: the player has chosen
+// the server's save, so the one on this device is removed. Then a new game begins. If the guest's save has purchases
+// that weren't handed out yet, that save is loaded instead of a new game.
+void AccountSaves::FinishLogOut(bool given_up) {
     Waiting{}.Show();
-    if (const auto saved = IslandChange::SavePlayed(); !saved) LogBook::Warning(saved.error());
-    if (!IslandChange::IsPaid(kGuest))
+    if (const auto saved = SavePlayed(); !saved) LogBook::Warning(saved.error());
+    if (!PurchaseTransfer::HasPendingPurchases(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
-    LeaveIsland();
+    SwitchToGuest();
     if (given_up)
         if (const auto emptied = ProfileSlots::Empty(asked_.user); !emptied) LogBook::Warning(emptied.error());
     login_->SignOut();
     TravelService::GoHome();
 }
 
-// At the publisher, where nobody could ask her. A guest goes on as she was when somebody signed in.
-void AccountIslands::OnSignedOut() {
+// Called after a sign-out on the publisher's profile screen, where the game can't ask anything. The game continues with
+// the guest's save, as it was before the sign-in.
+void AccountSaves::OnSignedOut() {
     if (ProfileSlots::ActiveSlotId() == kGuest) return;
-    if (const auto saved = IslandChange::SavePlayed(); !saved) LogBook::Warning(saved.error());
-    LeaveIsland();
+    if (const auto saved = SavePlayed(); !saved) LogBook::Warning(saved.error());
+    SwitchToGuest();
     Message message = SignedOut();
     message.OnAccept = Always{&TravelService::GoHome};
     message.IsHardAccept = true;
     message.Show();
 }
-void AccountIslands::TellSignedOut() {
-    if (!Preferences::Bool(kForgotten)) return;
+void AccountSaves::TellSignedOut() {
+    if (!Preferences::Bool(kSignedOutMeanwhile)) return;
     DefaultSafeQueueBuilder::BuildAndRun("SignedOut", SafeQueuePriority::DEFAULT, true, Always{[] {
-                                             Preferences::Delete(kForgotten);
+                                             Preferences::Delete(kSignedOutMeanwhile);
                                              Preferences::Flush();
-                                             if (!LoginService::IsAnybodyIn()) SignedOut().Show();
+                                             if (!LoginService::IsLoggedIn()) SignedOut().Show();
                                          }});
 }
-void AccountIslands::GoOnSigningIn() {
+void AccountSaves::GoOnSigningIn() {
     if (!login_->IsInProgress() || !login_->BackendToken()) return;
     const auto go_on = [this] {
         if (!login_->IsInProgress()) return;
@@ -419,9 +448,9 @@ void AccountIslands::GoOnSigningIn() {
         OnSignedIn();
     };
     DefaultSafeQueueBuilder::BuildAndRun("SigningIn", SafeQueuePriority::COMPENSATION_SCREEN, true, {this, go_on},
-                                         Hands::MayPlay);
+                                         WaitForRest::No);
 }
-void AccountIslands::LeaveIsland() {
+void AccountSaves::SwitchToGuest() {
     if (const auto played = ProfileService::Current()) played->SetReadOnly();
     ProfileSlots::SetActiveSlotId(kGuest);
     if (const auto queue = QueueService::Current()) queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);

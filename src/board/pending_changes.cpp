@@ -1,11 +1,11 @@
-#include "board/whole_save.h"
+#include "board/pending_changes.h"
 #include "board/board_actions.h"
 #include "board/first_board.h"
 #include "core/game_data.h"
 #include "core/half_done.h"
 
 namespace {
-std::vector<Handle<IHalfDone>> All() {
+std::vector<Handle<IHalfDone>> HalfDoneParts() {
     std::vector<Handle<IHalfDone>> all;
     const auto add = [&](const ECSEntity* entity) {
         if (!entity) return;
@@ -18,14 +18,14 @@ std::vector<Handle<IHalfDone>> All() {
 }
 }  // namespace
 
-bool WholeSave::IsNow() {
+bool PendingChanges::AreDone() {
     const auto board = FirstBoard();
-    return All().empty() && !(board && board->ActionExecutor()->AnythingWaits());
+    return HalfDoneParts().empty() && !(board && board->ActionExecutor()->AnythingWaits());
 }
-void WholeSave::Finish() {
-    for (const auto& part : All())
+void PendingChanges::Finish() {
+    for (const auto& part : HalfDoneParts())
         if (part) Guarded(*part, [&] { part->Finish(); });
-    constexpr int kSteps = 10;  // an action may queue the next
+    constexpr int kSteps = 10;  // Actions may queue further actions.
     const auto board = FirstBoard();
     for (int step = 0; board && step < kSteps && board->ActionExecutor()->AnythingWaits(); ++step)
         board->ActionExecutor()->PerformStep();

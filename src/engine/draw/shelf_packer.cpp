@@ -1,9 +1,9 @@
-#include "engine/draw/shelves.h"
+#include "engine/draw/shelf_packer.h"
 #include <algorithm>
 
-std::optional<Shelves::Spot> Shelves::Place(int width, int height) {
+std::optional<ShelfPacker::Spot> ShelfPacker::Place(int width, int height) {
     if (width > side_ || height > side_) return {};
-    // A shelf that is little higher, a new one, or whichever has room, in this order.
+    // Finds room on the lowest shelf that is high enough, but at most `spare` higher than the picture.
     const auto on_shelf = [&](int spare) -> std::optional<Spot> {
         Page* page = nullptr;
         Shelf* best = nullptr;
@@ -21,6 +21,7 @@ std::optional<Shelves::Spot> Shelves::Place(int width, int height) {
         if (room > width) best->gaps[x + width] = room - width;
         return Spot{page->number, x, best->y, width, height};
     };
+    // First tries shelves of about the same height, then a new shelf, then all other shelves.
     if (const auto spot = on_shelf(height / 8)) return spot;
     for (Page& p : pages_)
         if (p.top + height <= side_) {
@@ -31,7 +32,7 @@ std::optional<Shelves::Spot> Shelves::Place(int width, int height) {
     return on_shelf(side_);
 }
 
-void Shelves::Free(const Spot& spot) {
+void ShelfPacker::Free(const Spot& spot) {
     const auto page = std::find_if(pages_.begin(), pages_.end(), [&](const Page& p) { return p.number == spot.page; });
     auto& shelves = page->shelves;
     auto& gaps = std::find_if(shelves.begin(), shelves.end(), [&](const Shelf& s) { return s.y == spot.y; })->gaps;

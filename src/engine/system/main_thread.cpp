@@ -1,4 +1,4 @@
-#include "engine/system/answers.h"
+#include "engine/system/main_thread.h"
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -7,7 +7,7 @@
 
 namespace {
 std::mutex posting;
-std::vector<Answers::Call> posted;
+std::vector<MainThread::Call> posted;
 
 class Worker {
 public:
@@ -19,7 +19,7 @@ public:
         wake_.notify_one();
         thread_.join();
     }
-    void Add(std::function<Answers::Call()> work) {
+    void Add(std::function<MainThread::Call()> work) {
         {
             const std::lock_guard lock(mutex_);
             work_.push_back(std::move(work));
@@ -35,27 +35,27 @@ private:
             auto work = std::move(work_.front());
             work_.pop_front();
             lock.unlock();
-            Answers::Post(work());
+            MainThread::Post(work());
             work = nullptr;
             lock.lock();
         }
     }
     std::mutex mutex_;
     std::condition_variable wake_;
-    std::deque<std::function<Answers::Call()>> work_;
+    std::deque<std::function<MainThread::Call()>> work_;
     bool stop_ = false;
     std::thread thread_{[this] { Loop(); }};
 };
 
-const bool registered = Frame::Join(Frame::kAnswers, &Answers::Deliver);
+const bool registered = Frame::Join(Frame::kAnswers, &MainThread::Deliver);
 }  // namespace
 
-void Answers::Post(Call call) {
+void MainThread::Post(Call call) {
     const std::lock_guard lock(posting);
     posted.push_back(std::move(call));
 }
 
-void Answers::Deliver() {
+void MainThread::Deliver() {
     std::vector<Call> now;
     {
         const std::lock_guard lock(posting);
@@ -64,7 +64,7 @@ void Answers::Deliver() {
     for (const auto& call : now) Guarded(call.target_type(), call);
 }
 
-void Background::Start(std::function<Answers::Call()> work) {
+void Background::Start(std::function<MainThread::Call()> work) {
     static Worker worker;
     worker.Add(std::move(work));
 }

@@ -1,7 +1,7 @@
-#include "economy/earned.h"
+#include "economy/earned_rewards.h"
 
 namespace {
-constexpr double kApart = 0.5;  // seconds between the rewards of one list
+constexpr double kApart = 0.5;  // In seconds, between the starts of two rewards that were granted together.
 }
 
 void Flight::Land(int amount) {
@@ -11,15 +11,15 @@ void Flight::Land(int amount) {
     if (purse_) purse_->Arrive(reward_.Currency, amount);
 }
 
-void Earned::Show(const std::function<void(std::shared_ptr<Flight>, int)>& show, Later<> done) {
+void EarnedRewards::Show(const std::function<void(std::shared_ptr<Flight>, int)>& show, Later<> done) {
     const std::shared_ptr<void> all_landed(nullptr, [done = std::move(done)](void*) { done(); });
     int index = 0;
-    for (auto& reward : std::exchange(flying_, {})) {
+    for (auto& reward : std::exchange(unshown_, {})) {
         const auto flight = std::make_shared<Flight>(PurseService::Current(), std::move(reward), all_landed);
         if (show) show(flight, index++);
     }
 }
-void Earned::Fly(Vec2 screen, Later<> done) {
+void EarnedRewards::Fly(Vec2 screen, Later<> done) {
     const auto flights = FlightsService::Current();
     Show(
         [&](auto flight, int i) {
@@ -27,7 +27,7 @@ void Earned::Fly(Vec2 screen, Later<> done) {
         },
         std::move(done));
 }
-void Earned::Rise(BoardPosition cell, double delay, Later<> done) {
+void EarnedRewards::Rise(BoardPosition cell, double delay, Later<> done) {
     const auto flights = FlightsService::Current();
     Show(
         [&](auto flight, int i) {
