@@ -126,8 +126,7 @@ void AccountSaves::ProcessSyncStatus(ProfileSyncState state) {
                 .Text = Text("sync.error.after.successful.login.message"),
                 .OnAccept = Message::Nothing()}
             .Show();
-    } else if (state == DataAvailable) Offer(WithCloud(Occasion::LogIn), Occasion::LogIn);
-    else if (HasSave(login_->UserId())) Offer({Guest, Local}, Occasion::LogIn);
+    } else if (state == DataAvailable || HasSave(login_->UserId())) Offer(Occasion::LogIn);
     else MoveIn();
 }
 
@@ -136,8 +135,8 @@ void AccountSaves::MoveIn() {
     const auto move = [this] {
         auto slot = Load(Guest);
         if (!slot) return Tell(slot.error(), Occasion::LogIn);
-        if (const auto saved = AddRewardToSave(*slot->Profile); !saved)
-            return Tell({ProfileError::Code::Internal, saved.error()}, Occasion::LogIn);
+        if (const auto saved = AddRewardToSave(*slot->Profile); !saved) return Tell(saved.error(), Occasion::LogIn);
+        asked_ = {};  // Otherwise, purchases could come from the save of the previous account.
         SwitchProfileSlot(*slot, ProfileSyncManager::UploadMode::Now);
     };
     const auto save = Saved<SocialSaveComponent>();
@@ -199,12 +198,15 @@ tl::expected<SaveSlot, ProfileError> AccountSaves::Load(SaveWindowSlotType type)
     return slot;
 }
 
-std::vector<SaveWindowSlotType> AccountSaves::WithCloud(Occasion occasion) const {
+std::vector<SaveWindowSlotType> AccountSaves::SavesToOffer(Occasion occasion) const {
     if (occasion != Occasion::LogIn) return {Local, Cloud};
-    // Also offer the account's save on this device, if there is one: it may be newer than the other two.
-    return HasSave(login_->UserId()) ? std::vector{Guest, Local, Cloud} : std::vector{Guest, Cloud};
+    std::vector types{Guest};
+    // The account's save on this device may be newer than the other two.
+    if (HasSave(login_->UserId())) types.push_back(Local);
+    if (ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable) types.push_back(Cloud);
+    return types;
 }
-void AccountSaves::Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion, bool again) {
+void AccountSaves::Offer(Occasion occasion, bool again) {
     const char* question = again                          ? "window.progress.save.changed"
                            : occasion == Occasion::LogOut ? "window.progress.save.on.logout.message"
                                                           : "window.progress.save.message";
@@ -216,7 +218,7 @@ void AccountSaves::Offer(const std::vector<SaveWindowSlotType>& types, Occasion 
                            .ShouldAutoCloseOnAppUnpause = occasion == Occasion::Sync,
                            .OnAccept = {this, choose}};
     std::optional<ProfileError> damaged;
-    for (const auto type : types) {
+    for (const auto type : SavesToOffer(occasion)) {
         auto slot = Load(type);
         if (slot) choice.Profiles.push_back(*std::move(slot));
         else if (IsDamaged(slot.error())) damaged = slot.error();
@@ -231,7 +233,7 @@ void AccountSaves::Offer(const std::vector<SaveWindowSlotType>& types, Occasion 
 void AccountSaves::ShowSyncDialog() {
     const auto sync = ProfileSyncService::Current();
     if (IsAccountSavePlayed() && sync && sync->GetSyncStatus() == ProfileSyncState::DataAvailable)
-        Offer({Local, Cloud}, Occasion::Sync);
+        Offer(Occasion::Sync);
 }
 bool AccountSaves::WaitsForUpdate() const {
     const auto& copy = ProfileSyncService::Current()->Pending().RawData;
@@ -252,47 +254,26 @@ void AccountSaves::Tell(const ProfileError& error, Occasion occasion) {
         .Show();
 }
 
+// Carries out the player's choice. The save that they keep also gets the purchases of the others.
 void AccountSaves::Choose(SaveSlot chosen, Occasion occasion) {
     using enum ProfileSyncManager::UploadMode;
-    const auto sync = ProfileSyncService::Current();
     // Stop if the player has signed out or changed the account since the question was shown.
-    if (!login_->IsLoggedIn() || login_->UserId() != asked_.user)
-        return Tell({ProfileError::Code::Internal, "another player is signed in"}, occasion);
+    if (!login_->IsLoggedIn() || login_->UserId() != asked_.user) return Tell("another player is signed in", occasion);
     if (!IsStillAsAsked(chosen, occasion)) return;
-    if (const auto kept = KeepDamaged(); !kept) return Tell({ProfileError::Code::Internal, kept.error()}, occasion);
-    const bool empty = sync->GetSyncStatus() == ProfileSyncState::NoData;
-    const auto copy = std::make_shared<BsonStringDataMapper>(asked_.copy);
-    if (occasion == Occasion::LogIn) {
-        if (chosen.SlotType != Cloud) PurchaseTransfer::CopyPurchases(copy, *chosen.Profile->CurrentProfile());
-        // If the server had no save, the upload must not overwrite one that another device has sent since then.
-        return SwitchProfileSlot(chosen, empty ? Now : Overwrite);
+    if (const auto kept = KeepDamaged(); !kept) return Tell(kept.error(), occasion);
+    const bool keeps_local = chosen.SlotType == Local;
+    const bool is_server_empty = ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::NoData;
+    switch (occasion) {
+        case Occasion::LogIn:
+            // If the server had no save, the upload must not overwrite one that another device has sent since then.
+            return SwitchProfileSlot(chosen, is_server_empty ? Now : Overwrite);
+        case Occasion::Sync:
+            return keeps_local ? KeepPlayed(chosen, occasion) : SwitchProfileSlot(chosen, Overwrite);
+        case Occasion::LogOut:
+            if (keeps_local) return KeepPlayed(chosen, occasion);
+            // If the server's save is gone by now, the one on this device stays.
+            return is_server_empty ? FinishLogOut() : GiveUpPlayed(chosen);
     }
-    if (occasion == Occasion::Sync && chosen.SlotType == Cloud) return SwitchProfileSlot(chosen, Overwrite);
-
-    const auto sent = [this, occasion, gives_up = chosen.SlotType == Cloud](ProfileSyncManager::UploadStatus status) {
-        Waiting::Hide();
-        if (status != ProfileSyncManager::UploadStatus::Ok)
-            ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
-        else if (occasion == Occasion::LogOut) FinishLogOut(gives_up);
-    };
-    if (occasion == Occasion::LogOut && chosen.SlotType == Cloud) {
-        const auto profile = chosen.Profile->CurrentProfile();
-        // If this device's save has purchases that the server's save lacks, add them there and upload it: the player
-        // may play on another device next.
-        if (empty || !PurchaseTransfer::CopyPurchases(asked_.user, *profile)) return FinishLogOut(!empty);
-        // Without a new id, the device that uploaded this save could overwrite it, and the added purchases would be
-        // lost.
-        profile->ClientID = Codecs::NewGuid();
-        return Send(chosen, Overwrite, occasion, {this, sent});
-    }
-    const auto played = ProfileService::Current();
-    PurchaseTransfer::CopyPurchases(copy, *played->CurrentProfile());
-    if (played->ReadOnly()) {  // Saving is on hold, so the last save will be uploaded: it needs the purchases, too.
-        PurchaseTransfer::CopyPurchases(copy, *chosen.Profile->CurrentProfile());
-        if (const auto saved = chosen.Profile->SaveNow(); !saved)
-            return Tell({ProfileError::Code::Internal, saved.error()}, occasion);
-    }
-    Send(Overwrite, occasion, {this, sent});
 }
 
 // Call after the server was checked again. Returns true if the player's choice can be carried out. If the server's save
@@ -310,7 +291,7 @@ bool AccountSaves::IsStillAsAsked(SaveSlot& chosen, Occasion occasion) {
     }
     if (state != ProfileSyncState::DataAvailable || copy == asked_.copy) return true;
     if (!asked_.again || DeviceOf(copy) != DeviceOf(asked_.copy)) {
-        Offer(WithCloud(occasion), occasion, true);
+        Offer(occasion, true);
         return false;
     }
     asked_.copy = copy;
@@ -329,11 +310,13 @@ Done AccountSaves::KeepDamaged() const {
     return is_copy_damaged ? slot->KeepAside(asked_.copy) : Done();
 }
 
+// Makes `chosen` the account's save on this device, uploads it and loads it. The order matters: wherever the game ends,
+// no save and no purchase may be lost.
 void AccountSaves::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
     Waiting{}.Show();  // Stays until the game has reloaded.
     const auto occasion = IsAccountSavePlayed() ? Occasion::Sync : Occasion::LogIn;
     if (const auto start = AsyncInitService::Current(); start && !start->IsAllComponentsInited())
-        return Tell({ProfileError::Code::Internal, "another save is being loaded"}, occasion);
+        return Tell("another save is being loaded", occasion);
     const std::string user = login_->UserId();
     const auto profile = chosen.Profile->CurrentProfile();
     if (const auto snapshots = ProfileSnapshotService::Current(); snapshots && chosen.Old)
@@ -341,29 +324,74 @@ void AccountSaves::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager:
     // With a new id, the save belongs to this device: the server then refuses uploads from the device that had it
     // before.
     if (chosen.SlotType == Cloud) profile->ClientID = Codecs::NewGuid();
+
+    // 1. Add the purchases of the other saves, so that they are written together with this one. The guest's purchases
+    // move to the account if the guest is its owner: the guest's save was loaded until now, or is the one to keep.
+    const bool is_guest = chosen.SlotType == Guest || ProfileSlots::ActiveSlotId() == kGuest;
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();
+    if (chosen.SlotType != Cloud) PurchaseTransfer::CopyServersPurchases(asked_.copy, *profile);
     if (chosen.SlotType != Local) PurchaseTransfer::CopyPurchases(user, *profile);
-    // If the guest's save was loaded until now, or is the one to keep, the guest is the owner of the account: the
-    // guest's purchases move to the account.
-    const bool is_guest = chosen.SlotType == Guest || ProfileSlots::ActiveSlotId() == kGuest;
     if (is_guest) PurchaseTransfer::CopyPurchases(kGuest, *profile);
+
+    // 2. Write the save. If this fails, nothing else has changed yet.
     BsonStringDataMapper data;
     const auto bson = chosen.Profile->Save(data);
     const Done written = !bson                      ? Done(tl::unexpected(bson.error()))
                          : chosen.SlotType == Local ? ProfileSlots::GetDataMapper(user)->Save(*bson)
                                                     : ProfileSlots::Replace(user, *bson);
-    if (!written) return Tell({ProfileError::Code::Internal, written.error()}, occasion);
-    ProfileSyncManager::ForgetOtherSave();
-    if (played) played->SetReadOnly();
+    if (!written) return Tell(written.error(), occasion);
+    if (played) played->SetReadOnly();      // Another save replaces it, so it must not be written again.
+    ProfileSyncManager::ForgetOtherSave();  // Writes the preferences, so it can't be part of the next step.
+
+    // 3. Switch to the account's slot. Finish() writes these changes together: if the game ends before, the next start
+    // undoes the sign-in.
     ProfileSlots::SetActiveSlotId(user);
     if (is_guest) Buyers::Move(kGuest, user);
     login_->Finish();
-    if (is_guest) PurchaseTransfer::ClearPendingPurchases(kGuest);  // The purchases are in the account's save now.
+
+    // 4. Remove the guest's pending purchases. Not earlier: an undone sign-in continues with the guest's save.
+    if (is_guest) PurchaseTransfer::ClearPendingPurchases(kGuest);
+
+    // 5. Upload the save and load it.
     const auto sync = ProfileSyncService::Current();
     if (chosen.SlotType == Cloud) sync->NoteTaken(profile->ClientID);
     sync->Upload(profile->ClientID, *bson, upload);
     TravelService::Current()->To(profile->NextFieldName());
+}
+
+// The player keeps the save on this device, which is already loaded: it only has to be uploaded.
+void AccountSaves::KeepPlayed(const SaveSlot& chosen, Occasion occasion) {
+    const auto played = ProfileService::Current();
+    PurchaseTransfer::CopyServersPurchases(asked_.copy, *played->CurrentProfile());
+    if (played->ReadOnly()) {  // Saving is on hold, so the last save will be uploaded: it needs the purchases, too.
+        PurchaseTransfer::CopyServersPurchases(asked_.copy, *chosen.Profile->CurrentProfile());
+        if (const auto saved = chosen.Profile->SaveNow(); !saved) return Tell(saved.error(), occasion);
+    }
+    Waiting{}.Show();
+    const auto slot = Load(Local);
+    if (!slot) return Tell(slot.error(), occasion);
+    // The player has chosen: the server's other save must not block purchases any longer, even if the upload fails.
+    ProfileSyncManager::ForgetOtherSave();
+    UploadKept(*slot, occasion);
+}
+// The player signs out and keeps the server's save. If this device's save has purchases that the server's save lacks,
+// adds them there and uploads it: the player may play on another device next.
+void AccountSaves::GiveUpPlayed(const SaveSlot& chosen) {
+    const auto profile = chosen.Profile->CurrentProfile();
+    if (!PurchaseTransfer::CopyPurchases(asked_.user, *profile)) return FinishLogOut(true);
+    // Without a new id, the device that uploaded this save could overwrite it, and the added purchases would be lost.
+    profile->ClientID = Codecs::NewGuid();
+    UploadKept(chosen, Occasion::LogOut);
+}
+void AccountSaves::UploadKept(const SaveSlot& kept, Occasion occasion) {
+    const auto sent = [this, occasion, given_up = kept.SlotType == Cloud](ProfileSyncManager::UploadStatus status) {
+        Waiting::Hide();
+        if (status != ProfileSyncManager::UploadStatus::Ok)
+            ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
+        else if (occasion == Occasion::LogOut) FinishLogOut(given_up);
+    };
+    Send(kept, ProfileSyncManager::UploadMode::Overwrite, occasion, {this, sent});
 }
 
 void AccountSaves::LogOut() {
@@ -377,31 +405,25 @@ void AccountSaves::LogOut() {
             .OnCancel = Message::Nothing()}
         .Show();
 }
-void AccountSaves::Send(ProfileSyncManager::UploadMode mode, Occasion occasion,
-                        Later<ProfileSyncManager::UploadStatus> on_sent) {
-    Waiting{}.Show();
-    auto slot = Load(Local);
-    if (!slot) return Tell(slot.error(), occasion);
-    // The player has chosen: the server's other save must not block purchases any longer, even if the upload fails.
-    if (mode == ProfileSyncManager::UploadMode::Overwrite) ProfileSyncManager::ForgetOtherSave();
-    Send(*slot, mode, occasion, std::move(on_sent));
-}
 void AccountSaves::Send(const SaveSlot& slot, ProfileSyncManager::UploadMode mode, Occasion occasion,
                         Later<ProfileSyncManager::UploadStatus> on_sent) {
     BsonStringDataMapper data;
     const auto bson = slot.Profile->Save(data);
-    if (!bson) return Tell({ProfileError::Code::Internal, bson.error()}, occasion);
+    if (!bson) return Tell(bson.error(), occasion);
     ProfileSyncService::Current()->Upload(slot.Profile->CurrentProfile()->ClientID, *bson, mode, std::move(on_sent));
 }
 void AccountSaves::SendBeforeLogOut() {
     if (InternetMonitorService::IsOffline()) return Message::TellNoInternet();
     if (!IsAccountSavePlayed()) return;
-    Send(ProfileSyncManager::UploadMode::Now, Occasion::LogOut, {this, &AccountSaves::OnSentBeforeLogOut});
+    Waiting{}.Show();
+    const auto slot = Load(Local);
+    if (!slot) return Tell(slot.error(), Occasion::LogOut);
+    Send(*slot, ProfileSyncManager::UploadMode::Now, Occasion::LogOut, {this, &AccountSaves::OnSentBeforeLogOut});
 }
 void AccountSaves::OnSentBeforeLogOut(ProfileSyncManager::UploadStatus status) {
     using enum ProfileSyncManager::UploadStatus;
     if (status == Ok) return FinishLogOut();
-    if (status == Conflict) return Offer({Local, Cloud}, Occasion::LogOut);
+    if (status == Conflict) return Offer(Occasion::LogOut);
     Waiting::Hide();
     ProfileSyncService::Current()->ShowMessageForLastError(kTryAgain);
 }
@@ -415,7 +437,7 @@ void AccountSaves::FinishLogOut(bool given_up) {
     if (!PurchaseTransfer::HasPendingPurchases(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     SwitchToGuest();
-    if (given_up)
+    if (given_up)  // Not earlier: until now, the game could have saved it again.
         if (const auto emptied = ProfileSlots::Empty(asked_.user); !emptied) LogBook::Warning(emptied.error());
     login_->SignOut();
     TravelService::GoHome();

@@ -36,6 +36,7 @@ public:
     bool WaitsForUpdate() const;
 
 private:
+    // When the player must choose a save. Sync: they have played on another device.
     enum class Occasion { LogIn, Sync, LogOut };
 
     void OnSignedIn();
@@ -46,16 +47,18 @@ private:
 
     std::optional<TimeSpan> AgeOfPlayed() const;
     tl::expected<SaveSlot, ProfileError> Load(SaveWindowSlotType type);
-    // The kinds of saves to choose from, including the server's.
-    std::vector<SaveWindowSlotType> WithCloud(Occasion occasion) const;
-    void Offer(const std::vector<SaveWindowSlotType>& types, Occasion occasion, bool again = false);
+    std::vector<SaveWindowSlotType> SavesToOffer(Occasion occasion) const;
+    void Offer(Occasion occasion, bool again = false);
     void Choose(SaveSlot chosen, Occasion occasion);
     bool IsStillAsAsked(SaveSlot& chosen, Occasion occasion);
     Done KeepDamaged() const;
     void SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload);
+    void KeepPlayed(const SaveSlot& chosen, Occasion occasion);
+    void GiveUpPlayed(const SaveSlot& chosen);
+    void UploadKept(const SaveSlot& kept, Occasion occasion);
     void Tell(const ProfileError& error, Occasion occasion);
+    void Tell(const std::string& why, Occasion occasion) { Tell({ProfileError::Code::Internal, why}, occasion); }
 
-    void Send(ProfileSyncManager::UploadMode mode, Occasion occasion, Later<ProfileSyncManager::UploadStatus> on_sent);
     void Send(const SaveSlot& slot, ProfileSyncManager::UploadMode mode, Occasion occasion,
               Later<ProfileSyncManager::UploadStatus> on_sent);
     void SendBeforeLogOut();

@@ -55,8 +55,8 @@ bool Bring(std::shared_ptr<IProfileDataMapper> data, const UserProfile& to, bool
 bool PurchaseTransfer::CopyPurchases(std::string_view slot, const UserProfile& to) {
     return Bring(ProfileSlots::GetDataMapper(slot), to, false);
 }
-bool PurchaseTransfer::CopyPurchases(std::shared_ptr<IProfileDataMapper> copy, const UserProfile& to) {
-    return Bring(std::move(copy), to, true);
+void PurchaseTransfer::CopyServersPurchases(const std::string& bson, const UserProfile& to) {
+    Bring(std::make_shared<BsonStringDataMapper>(bson), to, true);
 }
 bool PurchaseTransfer::HasPendingPurchases(std::string_view slot) {
     return !Paid(*ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()).PendingIaps.empty();

@@ -567,6 +567,25 @@ TEST_F(SmallIslandTest, APurchaseIsRestoredOnlyWhenTheIslandIsForSaleAndOnlyOnce
     EXPECT_EQ(AgreeFor(5), 0);
     EXPECT_FALSE(IsOwed());
 }
+TEST_F(SmallIslandTest, APurchaseIsntCopiedToTheNextPlayerWhoSignsIn) {
+    OpenStore();
+    PlayOnFirst();
+    BuyIt();
+    SendIsland();
+    OpenPlayed("second");
+    LoginController::Current()->LogIn("settings");
+    KeepIsland(false);
+    WaitForReload();
+    EXPECT_TRUE(IsOwed());
+    AccountSavesService::Current()->LogOut();
+    Tap(Opened("MessageWindow"), "panel/buttonsPanel/btnAccept");
+    WaitForReload();
+    SignInAs("otto");
+    LoginController::Current()->LogIn("settings");
+    WaitForReload();
+    EXPECT_EQ(ProfileSlots::ActiveSlotId(), "otto");
+    EXPECT_FALSE(IsOwed());
+}
 
 // The player has bought something as a guest. The store reports the purchase during the sign-in.
 TEST_F(TwoDevicesTest, AGuestsPurchaseIsHandedOutInTheAccountsSaveAfterSigningIn) {
