@@ -56,7 +56,7 @@ void BoardManipulatorComponent::OnRegisterEntity(ECSEntity& board) {
 }
 
 void BoardManipulatorComponent::OnUnRegisterEntity(ECSEntity&) {
-    EndDrag();
+    EndPress();
     Tween::Kill(flight_);  // No piece may land on a board that is being destroyed.
     Tween::Kill(this);
     if (camera_) camera_->UnRegisterTouchListener(this);
@@ -71,99 +71,93 @@ void BoardManipulatorComponent::TellRelease() {
 }
 
 bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
-    return dragged_.Get() == &view || flying_home_.Get() == &view;
+    return (drag_ && drag_->view.Get() == &view) || (flying_home_ && flying_home_->view.Get() == &view);
 }
 
 // Finger down
 
 bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
     if (camera_->FingerCount() > 1) {  // A pinch: a piece that is still in its cell stays there.
-        const bool is_at_home = may_be_tap_ || !dragged_;
-        may_be_tap_ = false;
-        if (is_at_home && finger_) LetGo({});
+        const bool is_at_home = tap_ || !IsDragging();
+        tap_.reset();
+        if (is_at_home && press_) LetGo({});
         return true;
     }
-    if (finger_) LetGo({});  // Ends the last touch, if its end was never reported.
+    if (press_) LetGo({});  // Ends the last touch, if its end was never reported.
     Tween::Kill(this);
     for (auto& listener : TouchListeners())
         if (listener) listener->OnPress();
 
-    finger_ = camera_->FingerId();
-    first_move_ = may_be_tap_ = true;
-    auto view = touched_ = aim_.Frontmost();
-    landing_piece_ = nullptr;
+    press_ = Press{camera_->FingerId()};
+    const auto front = aim_.Frontmost();
+    tap_ = TapTarget{front};
+    if (const auto work = Aim::WorkplaceBehind(tap_->view.Get(), pos)) tap_->view = work;
+    if (const auto work = aim_.HiddenWorkplace(tap_->view.Get(), pos)) tap_->view = work;
+
+    auto view = front;  // The view that a drag would move.
     if (const auto logic = view ? aim_.LogicOf(*view) : nullptr; logic && logic->LeavesDragsToPieces()) {
         const auto below = aim_.Frontmost(true);
         if (const auto* piece = Aim::PieceOf(below.Get()); piece && CanBeDragged(*piece)) view = below;
     }
-    if (const auto work = Aim::WorkplaceBehind(touched_.Get(), pos)) touched_ = work;
-    if (const auto work = aim_.HiddenWorkplace(touched_.Get(), pos)) touched_ = work;
-    moving_cell_ = aim_.MovingCell(pos, view.Get());
-    if (moving_cell_) {
-        const auto piece = board_->BoardLogic()->GetPieceAt(*moving_cell_);
+    if (const auto cell = aim_.MovingCell(pos, view.Get())) {
+        const auto piece = board_->BoardLogic()->GetPieceAt(*cell);
         // The piece gets the tap when it has landed, unless an air ship or the like in front of it takes the tap.
-        if (!touched_ || !aim_.LogicOf(*touched_)) landing_piece_ = piece;
-        if (CanBeDragged(*piece)) camera_->CameraMove.Lock(*this);
-        else moving_cell_.reset();
-        return true;
+        if (!tap_->view || !aim_.LogicOf(*tap_->view)) tap_->landing_piece = piece;
+        if (CanBeDragged(*piece)) press_->moving_cell = cell;
+    } else if (const auto* piece = Aim::PieceOf(view.Get())) {
+        if (CanBeDragged(*piece)) press_->view = view;
+    } else if (const auto logic = view ? aim_.LogicOf(*view) : nullptr; logic && logic->IsDraggable()) {
+        press_->view = view;
     }
-    if (!view) return true;
-    if (const auto* piece = Aim::PieceOf(view.Get())) {
-        if (!CanBeDragged(*piece)) return true;
-    } else if (const auto logic = aim_.LogicOf(*view); !logic || !logic->IsDraggable()) {
-        return true;
-    }
-    pressed_ = view;
-    camera_->CameraMove.Lock(*this);
+    if (press_->view || press_->moving_cell) camera_->CameraMove.Lock(*this);
     return true;
 }
 
 // Finger held down
 
 bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
-    if (finger_ != camera_->FingerId() || camera_->FingerCount() > 1) return false;
+    if (!IsOwnFinger() || camera_->FingerCount() > 1) return false;
     // The touch is no tap any more once the finger is dragged into another cell. Without a drag, a thumb may just have
     // rolled there.
-    if (camera_->Drags() && aim_.CellAt(startPos) != aim_.CellAt(pos)) may_be_tap_ = false;
-    if (dynamic_cast<PieceBoardElementView*>(dragged_.Get()) && !Aim::PieceOf(dragged_.Get()))
+    if (camera_->Drags() && aim_.CellAt(startPos) != aim_.CellAt(pos)) tap_.reset();
+    if (IsDragging() && dynamic_cast<PieceBoardElementView*>(drag_->view.Get()) && !Aim::PieceOf(drag_->view.Get()))
         return LetGo({});  // The piece has left the board.
 
-    const auto there = moving_cell_ ? board_->BoardLogic()->GetPieceAt(*moving_cell_) : nullptr;
-    // A piece without a view is a building site that is about to be replaced by the building.
-    const bool is_seen = !there || there->ActorView();
-    // The piece has landed: it can be dragged now.
-    if (moving_cell_ && is_seen && !board_->BoardLogic()->IsLockedCell(*moving_cell_)) {
-        moving_cell_.reset();
-        if (there && CanBeDragged(*there)) pressed_ = there->ActorView();
+    if (press_->moving_cell) {
+        const auto there = board_->BoardLogic()->GetPieceAt(*press_->moving_cell);
+        // A piece without a view is a building site that is about to be replaced by the building.
+        const bool is_seen = !there || there->ActorView();
+        if (!is_seen || board_->BoardLogic()->IsLockedCell(*press_->moving_cell)) return true;
+        press_->moving_cell.reset();  // The piece has landed: it can be dragged now.
+        if (there && CanBeDragged(*there)) press_->view = there->ActorView();
     }
-    if (!dragged_ && (pressed_ || moving_cell_)) {
-        if (moving_cell_ || !camera_->Drags() || (pos - startPos).Length() <= DragTreshold) return true;
+    if (press_->view) {
+        if (!camera_->Drags() || (pos - startPos).Length() <= DragTreshold) return true;
         BeginDrag(startPos);
     }
-    if (!dragged_) return false;
+    if (!IsDragging()) return false;
 
     const Vec2 point = DragPoint(pos);
-    if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(dragged_.Get())) MoveDragged(*of_piece, point);
-    else if (!camera_->IsOutside()) Place(*dragged_, point);
+    if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(drag_->view.Get())) MoveDragged(*of_piece, point);
+    else if (!camera_->IsOutside()) Place(*drag_->view, point);
     return true;
 }
 
 void BoardManipulatorComponent::BeginDrag(Vec2 at) {
-    const auto view = std::exchange(pressed_, nullptr);
-    if (auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get())) {
+    const auto view = std::exchange(press_->view, nullptr);
+    auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
+    const auto logic = of_piece ? nullptr : aim_.LogicOf(*view);
+    if (of_piece) {
         const auto* piece = Aim::PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
         // From here on only the finger moves the piece.
         board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(aim_.CellAt(at), at);
         HapticFeedback::SelectionPiece();
-    } else if (const auto logic = aim_.LogicOf(*view)) {
-        logic->OnDragStart(*view);
-        dragged_logic_ = logic;
     }
-    dragged_ = view;
-    drag_start_ = DragPoint(at);
-    ui_layers_ = std::exchange(Touch::ui_layers, 0);  // The drag goes on when the finger is over a panel.
+    if (logic) logic->OnDragStart(*view);
+    // The drag goes on when the finger is over a panel.
+    drag_ = Drag{view, logic, std::exchange(Touch::ui_layers, 0), DragPoint(at)};
 }
 
 Vec2 BoardManipulatorComponent::DragPoint(Vec2 finger) const {
@@ -180,22 +174,22 @@ BoardPosition BoardManipulatorComponent::AimAt(PieceBoardElementView& view, Vec2
 
 // The view follows a moving finger, however slow. When the finger rests, the view moves to the middle of its cell.
 void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 point) {
+    auto& drag = *drag_;
     const auto cell = AimAt(view, point);
     view.OnDrag(cell, point);
     ShowPanels(*view.ShownPiece(), false);
-    if (first_move_ || cell != last_cell_) view.SyncRendererLayers(board_->BoardDef()->MaxPoit());
-    last_cell_ = cell;
-    last_point_ = point;
+    if (cell != drag.last_cell) view.SyncRendererLayers(board_->BoardDef()->MaxPoit());
+    drag.last_cell = cell;
+    drag.last_point = point;
 
-    const float way = (point - rest_at_).Length();
-    if (std::exchange(first_move_, false) || way > (settles_ ? kStill : kTremor)) {
-        rest_at_ = point;
-        rests_since_ = Clock::Now();
+    if ((point - drag.rest_at).Length() > (settles_ ? kStill : kTremor)) {
+        drag.rest_at = point;
+        drag.rests_since = Clock::Now();
         if (std::exchange(settles_, false)) StopAnimation();
     }
     if (settles_) return;
     Place(view, point);
-    if (Clock::Now() - rests_since_ < kRestSeconds || !board_->BoardLogic()->IsPointValid(cell)) return;
+    if (Clock::Now() - drag.rests_since < kRestSeconds || !board_->BoardLogic()->IsPointValid(cell)) return;
     settles_ = true;
     const auto middle = board_->BoardDef()->GetPiecePosition(cell.X, cell.Y).Flat();
     Tween(this).Tagged(flight_).Append(Fly(view, middle, kSettleSeconds));
@@ -203,51 +197,51 @@ void BoardManipulatorComponent::MoveDragged(PieceBoardElementView& view, Vec2 po
 
 // Finger up
 
-void BoardManipulatorComponent::EndDrag() {
-    pressed_ = dragged_ = nullptr;
-    dragged_logic_ = nullptr;
-    finger_.reset();
-    moving_cell_.reset();
-    if (ui_layers_) Touch::ui_layers = *std::exchange(ui_layers_, std::nullopt);
+void BoardManipulatorComponent::EndPress() {
+    if (drag_) Touch::ui_layers = drag_->ui_layers;
+    drag_.reset();
+    press_.reset();
     if (camera_) camera_->CameraMove.UnlockAll(*this);
 }
 
 bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
-    if (finger_ != camera_->FingerId()) return false;
-    if (!dragged_) OnSet(startPos, pos);  // A quick finger may move and lift between two frames: begin the drag now.
+    if (!IsOwnFinger()) return false;
+    // A quick finger may move and lift between two frames: begin the drag now.
+    if (!IsDragging()) OnSet(startPos, pos);
     if (camera_->IsOutside()) return LetGo({});
-    if (moving_cell_ && camera_->Drags() && (pos - startPos).Length() > DragTreshold)
-        Flick(*moving_cell_, startPos, pos);
+    if (press_->moving_cell && camera_->Drags() && (pos - startPos).Length() > DragTreshold)
+        Flick(*press_->moving_cell, startPos, pos);
     // Another finger is still down: the piece has waited, and lands where it is shown.
-    const bool waits = dragged_ && camera_->FingerCount() > 0;
-    return LetGo(waits ? last_point_ : DragPoint(pos));
+    const bool waits = IsDragging() && camera_->FingerCount() > 0;
+    return LetGo(waits ? drag_->last_point : DragPoint(pos));
 }
 bool BoardManipulatorComponent::OnLost(Vec2, Vec2) {
-    return finger_ == camera_->FingerId() && LetGo({});  // The touch was interrupted: nothing is dropped.
+    return IsOwnFinger() && LetGo({});  // The touch was interrupted: nothing is dropped.
 }
 
-// Ends the drag: drops the view at this point, or returns it to its cell if `at` is empty. True if a view was dragged.
+// Ends the press and its drag: drops the view at this point, or returns it to its cell if `at` is empty. True if a view
+// was dragged.
 bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
-    const auto view = dragged_;
-    const auto logic = view ? dragged_logic_ : nullptr;
-    EndDrag();
-    auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
+    const auto drag = drag_;
+    EndPress();
+    const auto view = drag ? drag->view : nullptr;
     if (view) StopAnimation();
-    if (logic) logic->OnDragEnd(*view);
-    if (logic || !of_piece) {
+    if (view && drag->logic) drag->logic->OnDragEnd(*view);
+    auto* of_piece = dynamic_cast<PieceBoardElementView*>(view.Get());
+    if (!of_piece) {
         TellRelease();
         return static_cast<bool>(view);
     }
 
-    const Vec2 point = at.value_or(drag_start_);
+    const Vec2 point = at.value_or(drag->start);
     const auto from = board_->GetComponent<BoardRenderer>()->GetBoardPosition(*of_piece);
     const auto to = !at || !of_piece->ShownPiece() ? aim_.CellAt(point)
-                    : point == last_point_         ? last_cell_
+                    : point == drag->last_point    ? drag->last_cell
                                                    : AimAt(*of_piece, point);
     of_piece->OnDragEnd(to, point);
     if (const auto piece = of_piece->ShownPiece(); piece && piece->IsValidPieceAt(from)) {
-        if (at && IsIntendedDrop(from, to, point)) {
-            may_be_tap_ = false;
+        if (at && IsIntendedDrop(from, to, drag->start, point)) {
+            tap_.reset();
             Drop(*of_piece, from, to.SetZ(from.Z));
         } else {
             FlyHome(*of_piece, from);
@@ -259,11 +253,11 @@ bool BoardManipulatorComponent::LetGo(std::optional<Vec2> at) {
 
 // True if the player meant to drop the piece: the finger has left its first cell, or the piece has moved by more than
 // half a cell and is over another one. Anything less is a tap with a slight movement.
-bool BoardManipulatorComponent::IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 point) const {
-    if (!may_be_tap_) return Far(drag_start_, point);
+bool BoardManipulatorComponent::IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 start, Vec2 end) const {
+    if (!tap_) return Far(start, end);
     const auto& cells = *board_->BoardDef();
     const float step = (cells.GetPiecePosition(1, 0) - cells.GetPiecePosition(0, 0)).Flat().Length();
-    return to.SetZ(from.Z) != from && (point - drag_start_).Length() > step / 2;
+    return to.SetZ(from.Z) != from && (end - start).Length() > step / 2;
 }
 
 void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to) {
@@ -281,11 +275,10 @@ void BoardManipulatorComponent::Drop(PieceBoardElementView& view, BoardPosition 
 void BoardManipulatorComponent::Flick(BoardPosition from, Vec2 start, Vec2 end) {
     const auto piece = board_->BoardLogic()->GetPieceAt(from);
     if (!piece) return;  // A merge has removed the piece.
-    drag_start_ = DragPoint(start);
     const Vec2 point = DragPoint(end);
     const auto to = aim_.TargetOf(*piece, point);
-    if (!IsIntendedDrop(from, to.cell, point)) return;
-    may_be_tap_ = false;
+    if (!IsIntendedDrop(from, to.cell, DragPoint(start), point)) return;
+    tap_.reset();
     if (piece->GetComponent<TransientPieceComponent>()) return FlickWhenBuilt(from, point);
     board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins_neighbours));
 }
@@ -295,7 +288,7 @@ void BoardManipulatorComponent::FlickWhenBuilt(BoardPosition from, Vec2 point) {
         const auto piece = board_->BoardLogic()->GetPieceAt(from);
         if (!piece) return;
         if (piece->GetComponent<TransientPieceComponent>()) return FlickWhenBuilt(from, point);
-        const auto to = finger_ ? Aim::Target{aim_.CellAt(point)} : aim_.TargetOf(*piece, point);
+        const auto to = press_ ? Aim::Target{aim_.CellAt(point)} : aim_.TargetOf(*piece, point);
         board_->ActionExecutor()->AddAction(NewDrop(from, to.cell.SetZ(from.Z), to.joins_neighbours));
     });
 }
@@ -303,11 +296,9 @@ void BoardManipulatorComponent::FlickWhenBuilt(BoardPosition from, Vec2 point) {
 void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPosition from) {
     const auto home = board_->BoardDef()->GetPiecePosition(from.X, from.Y).Flat();
     const float way = (view.Owner()->Position().Flat() - home).Length();
-    home_ = from;
-    flying_home_ = &view;
+    flying_home_ = FlightHome{&view, from};
     Tween(this).Tagged(flight_).Append(Fly(view, home, kSettleSeconds * std::min(way, 1.0f))).OnComplete([this] {
-        home_ = BoardPosition::Default;
-        const auto view = std::exchange(flying_home_, nullptr);
+        const auto view = std::exchange(flying_home_, {})->view;
         if (!view || !view->ShownPiece()) return;
         view->SyncRendererLayers(view->ShownPiece()->CachedPosition());
         ShowPanels(*view->ShownPiece(), true);
@@ -316,23 +307,23 @@ void BoardManipulatorComponent::FlyHome(PieceBoardElementView& view, BoardPositi
 
 void BoardManipulatorComponent::StopAnimation() {
     Tween::Kill(flight_);
-    home_ = BoardPosition::Default;
-    const auto view = std::exchange(flying_home_, nullptr);
+    const auto flight = std::exchange(flying_home_, {});
+    const auto view = flight ? flight->view : nullptr;
     if (!view || !view->ShownPiece()) return;
     board_->GetComponent<BoardRenderer>()->ResetBoardElement(*view, view->ShownPiece()->CachedPosition());
     ShowPanels(*view->ShownPiece(), true);
 }
 
 void BoardManipulatorComponent::StopDragAnimation(BoardPosition at) {
-    if (at == home_) StopAnimation();
+    if (flying_home_ && flying_home_->cell == at) StopAnimation();
 }
 
 // Tap
 
 bool BoardManipulatorComponent::OnTap(Vec2, Vec2 pos) {
-    const auto view = std::exchange(touched_, nullptr);
-    const auto landing = std::exchange(landing_piece_, nullptr);
-    if (!std::exchange(may_be_tap_, false)) return false;
+    const auto tap = std::exchange(tap_, {});
+    if (!tap) return false;
+    const auto& [view, landing] = *tap;
     if (landing) {
         Tween::Kill(landing);  // Two quick taps count as one: forget the first.
         return TapWhenLanded(landing, pos);

@@ -13,6 +13,7 @@
 #include "board/lockers.h"
 #include "board/piece.h"
 #include "core/board_position.h"
+#include "engine/base/clock.h"
 #include "merge/aim.h"
 #include "render/board_hand.h"
 
@@ -43,7 +44,7 @@ public:
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
     // The frontmost view under the finger.
     Handle<BoardElementView> GetSelectedBoardElementView() const { return aim_.Frontmost(); }
-    bool IsDragging() const { return static_cast<bool>(dragged_); }
+    bool IsDragging() const { return drag_ && drag_->view; }
     bool IsMoving(const BoardElementView& view) const override;
     void StopDragAnimation(BoardPosition at) override;
 
@@ -57,13 +58,40 @@ public:
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
+    // A finger on the board. A drag would move `view`, or the piece in `moving_cell`. Neither is set during a drag, or
+    // if the finger moves the camera.
+    struct Press {
+        int finger;
+        Handle<BoardElementView> view{};             // Becomes `Drag::view` after DragTreshold.
+        std::optional<BoardPosition> moving_cell{};  // Set instead of `view` until the piece there has landed.
+    };
+    struct Drag {
+        Handle<BoardElementView> view;             // Null if it was destroyed during the drag.
+        Handle<ITouchableBoardObjectLogic> logic;  // The owner of the view. Null for a piece.
+        std::uint32_t ui_layers;                   // The value of Touch::ui_layers to restore after the drag.
+        // Positions of the view (see DragPoint), not of the finger.
+        Vec2 start, last_point = start, rest_at = start;
+        BoardPosition last_cell = BoardPosition::Default;
+        double rests_since = Clock::Now();
+    };
+    struct TapTarget {
+        Handle<BoardElementView> view;
+        Handle<Piece> landing_piece{};  // Gets the tap instead of `view`, as soon as it has landed.
+    };
+    struct FlightHome {
+        Handle<PieceBoardElementView> view;
+        BoardPosition cell;
+    };
+
+    // True if the current touch event comes from the finger of `press_`.
+    bool IsOwnFinger() const { return press_ && press_->finger == camera_->FingerId(); }
     void BeginDrag(Vec2 at);
     Vec2 DragPoint(Vec2 finger) const;
     BoardPosition AimAt(PieceBoardElementView& view, Vec2 point) const;
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
-    void EndDrag();  // Also ends a press without a drag.
+    void EndPress();  // Also ends its drag, if any, but drops nothing.
     bool LetGo(std::optional<Vec2> at);
-    bool IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 point) const;
+    bool IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 start, Vec2 end) const;
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
     void Flick(BoardPosition from, Vec2 start, Vec2 end);
     void FlickWhenBuilt(BoardPosition from, Vec2 point);
@@ -78,19 +106,13 @@ private:
     Handle<CameraManipulator> camera_;
     Aim aim_;
     std::shared_ptr<Object> flight_ = New<Object>();  // Tag of the tweens that move a view to its cell.
+    // True after a resting view has been sent to the middle of its cell, until a view is dragged on. Outlives the drag:
+    // the next one then ends a flight home at once.
+    bool settles_ = false;
 
-    std::optional<int> finger_;                         // The finger whose touch is handled. Empty if none is down.
-    bool may_be_tap_ = true;                            // True while a single finger is still in its first cell.
-    Handle<BoardElementView> touched_;                  // The view that gets a tap. Set when the finger comes down.
-    std::optional<BoardPosition> moving_cell_;          // The pressed cell, while its piece is still moving.
-    Handle<Piece> landing_piece_;                       // The piece that gets the tap as soon as it has landed.
-    Handle<BoardElementView> pressed_, dragged_;        // `pressed_` becomes `dragged_` after DragTreshold.
-    Handle<ITouchableBoardObjectLogic> dragged_logic_;  // The owner of the dragged view. Null for a piece.
-    Handle<PieceBoardElementView> flying_home_;
-    BoardPosition home_ = BoardPosition::Default;  // The cell to which `flying_home_` returns.
-    Vec2 drag_start_, last_point_, rest_at_;       // Positions of the dragged view (see DragPoint), not of the finger.
-    double rests_since_ = 0;
-    BoardPosition last_cell_;
-    bool first_move_ = false, settles_ = false;
-    std::optional<std::uint32_t> ui_layers_;  // The value of Touch::ui_layers to restore after the drag.
+    // Each of these is set only during its part of a touch:
+    std::optional<Press> press_;             // While the finger is down.
+    std::optional<Drag> drag_;               // Once the finger has moved by DragTreshold, until `press_` ends.
+    std::optional<TapTarget> tap_;           // Until OnTap, as long as a single finger stays in its first cell.
+    std::optional<FlightHome> flying_home_;  // After a drag without a drop. May go on during the next touch.
 };
