@@ -10,7 +10,7 @@ class BoardController;
 class AreaAccessControllerComponent : public Component<AreaAccessControllerComponent> {
 public:
     const CellSet& AvailiablePositions() const { return available_; }  // The reachable cells, on the piece layer.
-    std::vector<BoardPosition> Anchors;  // Always reachable, such as the middle of an island for sale.
+    std::vector<BoardPosition> Anchors;  // Cells that are always reachable, such as the middle of an island for sale.
     void FullRecalculate();
     // Makes this cell reachable, and the free cells connected to it. Call when a piece has left the cell.
     void LocalRecalculate(BoardPosition changedPosition);

@@ -1,9 +1,10 @@
-// Board actions: changes of the board, such as a merge or a new piece. Features queue them here, and the executor runs
-// a board step once per frame: first all queued actions, lane by lane, then the animations that these have queued.
-// Actions queued during a step run in the next one.
+// Board actions are changes of the board, such as a merge or a new piece. Features queue them in
+// ActionExecuteComponent, which runs a board step once per frame: first it performs all queued actions, lane by lane;
+// then the renderer starts the animations that these actions have created. An action that is queued during a step is
+// performed in the next step.
 //
-// The executor keeps an action only until the next step. An action that unlocks cells after an animation must be owned
-// by the animation's callback:
+// The queue keeps an action only until the next step. If an action must unlock cells after an animation, let the
+// animation's callback own the action:
 //     animation->OnComplete.Connect(Always{[self = Share(this)] { self->Unlock(); }});
 #pragma once
 #include <map>
@@ -21,7 +22,7 @@ public:
 
 enum class BoardActionMode {
     MultiMode = 1,
-    SingleMode = 4,  // Doesn't queue the action if one of the same class is already queued.
+    SingleMode = 4,  // If an action of the same class is already queued, the new one is ignored.
 };
 
 class ActionExecuteComponent : public Component<ActionExecuteComponent>, public IECSSystem {

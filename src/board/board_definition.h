@@ -33,5 +33,5 @@ public:
     Vec3 GetSectorCenterWorldPosition(int x, int y) const;
     Vec3 GetPiecePosition(int x, int y) const { return GetSectorCenterWorldPosition(x, y); }
     Vec2 GetScreenPosition(int x, int y) const;
-    BoardPosition GetSectorPosition(Vec2 world) const;  // May be off the board.
+    BoardPosition GetSectorPosition(Vec2 world) const;  // The result may be off the board.
 };

@@ -38,7 +38,8 @@ struct PieceReached {  // The player can now reach this piece: it is new, or a p
 struct TryUnlockItem {
     int PieceType;
 };
-// A seed of any crop, or a bed of a retired crop, has left the board. Quests about retired crops count this.
+// A seed of any crop has left the board, or a bed of a retired crop. A crop is retired after a quest has asked the
+// player to give it up, see quests/retired_crops.h. That quest counts this event.
 struct ProductConverted {
     int PieceType;
 };
@@ -57,7 +58,9 @@ struct PiecesMatched {  // Raised before a merge, while all its pieces are still
 struct PieceThrown {
     Handle<Piece> Thrown;
 };
-struct WrongMerge {  // A drop without a merge, although the player may have wanted one.
+// The player has dropped a piece without merging it, although they may have wanted to. `HintNum`: the explanation that
+// the player may need.
+struct WrongMerge {
     enum Hint { UnlikeItems, TapOnlyItems, TwoItems, HolderItems } HintNum;
     Handle<Piece> About;
 };
@@ -85,7 +88,8 @@ struct BuildingFinished {
     int PieceType;  // The type of the building, not of its site.
     BoardPosition Position;
 };
-// The rewards in this piece have been thrown out, as far as there was room.
+// The rewards stored in this piece have been thrown onto the board. If there wasn't room for all, the others are still
+// in the piece.
 struct RewardsDropped {
     Handle<Piece> Store;
 };

@@ -78,8 +78,6 @@ std::vector<std::pair<BoardPosition, Handle<Piece>>> BoardLogicComponent::BoardE
     return all;
 }
 
-// Locks
-
 bool BoardLogicComponent::IsLockedCell(BoardPosition p) const {
     const auto* cell = At(p);
     return cell && cell->lockers.IsLocked();
@@ -106,8 +104,6 @@ bool BoardLogicComponent::IsUnlockedFromTo(BoardPosition from, BoardPosition to)
         if (IsLockedCell(from)) return false;
     return !IsLockedCell(to);
 }
-
-// Adding and removing
 
 bool BoardLogicComponent::Put(int x, int y, const std::shared_ptr<Piece>& piece) {
     if (!piece) return false;
@@ -155,7 +151,8 @@ std::shared_ptr<Piece> BoardLogicComponent::RemoveAndGetPieceFromBoard(BoardPosi
     if (const auto anchor = piece->CachedPosition(); PieceAt(anchor) == piece.get()) p = anchor;
     for (const auto& covered : Footprint(*piece, p))
         if (PieceAt(covered) == piece.get()) RemovePieceFromBoardSilent(covered);
-    piece->SetCachedPosition(p);  // CachedPosition() must still work when the components have been removed.
+    // Set the position here, because CachedPosition() must still work when the components have been removed.
+    piece->SetCachedPosition(p);
     NotifyObservers(*piece, &PieceBoardObserversComponent::OnRemoveFromBoard, p);
     UnregisterRecursive(*piece, nullptr);
     if (context_) context_->Events().Raise(PieceRemoved{piece->PieceType()});
@@ -167,8 +164,6 @@ bool BoardLogicComponent::RemovePiecesAt(const std::vector<BoardPosition>& posit
     for (const auto& p : positions) all = RemovePieceAt(p) && all;
     return all;
 }
-
-// Moving
 
 bool BoardLogicComponent::MovePieceFromTo(BoardPosition from, BoardPosition to) {
     const auto* cell = At(from);

@@ -16,7 +16,8 @@ class PiecePositionsCacheComponent;
 
 class BoardLogicComponent : public Component<BoardLogicComponent, ECSEntity> {
 public:
-    // Special results of GetElementTypeAt: no piece yet, piece removed, cell off the board.
+    // Special results of GetElementTypeAt(). kFresh: the cell has never had a piece. kRemoved: its piece was removed.
+    // kOutside: the cell is off the board.
     static constexpr int kFresh = 0, kRemoved = -1, kOutside = -100;
 
     void Init(int width, int height, int depth);
@@ -44,21 +45,22 @@ public:
     void UnlockCell(BoardPosition p, const Object& locker);
     void LockCells(const std::vector<BoardPosition>& positions, const Object& locker);
     void UnlockCells(const std::vector<BoardPosition>& positions, const Object& locker);
-    // True if no cell on the way from `from` to `to` is locked, both included. The way goes diagonally first, then
-    // straight.
+    // True if no cell on the way from `from` to `to` is locked, including these two. The way goes diagonally first,
+    // then straight.
     bool IsUnlockedFromTo(BoardPosition from, BoardPosition to) const;
 
-    // These call the piece's observers and raise PieceAdded or PieceRemoved. A new piece is put on its own layer.
+    // The next four functions notify the piece's observers and raise the event PieceAdded or PieceRemoved. A new piece
+    // is put on its own layer.
     bool AddPieceToBoard(int x, int y, const std::shared_ptr<Piece>& piece);
     std::shared_ptr<Piece> RemoveAndGetPieceFromBoard(BoardPosition p);  // `p`: any cell of the piece.
     bool RemovePieceAt(BoardPosition p) { return RemoveAndGetPieceFromBoard(p) != nullptr; }
     bool RemovePiecesAt(const std::vector<BoardPosition>& positions);  // False if any cell had no piece.
 
-    // These call the observers of the moved pieces, but raise neither PieceAdded nor PieceRemoved.
+    // The next two functions notify the observers of the moved pieces, but raise neither PieceAdded nor PieceRemoved.
     bool MovePieceFromTo(BoardPosition from, BoardPosition to);
     bool SwapPieces(BoardPosition from, BoardPosition to);
 
-    // These change a single cell, without any notification.
+    // The next two functions change a single cell, without any notification.
     bool AddPieceToBoardSilent(int x, int y, const std::shared_ptr<Piece>& piece);
     bool RemovePieceFromBoardSilent(BoardPosition p);
 

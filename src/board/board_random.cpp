@@ -5,7 +5,7 @@ int BoardRandomComponent::GetRandom(int from, int to, const OrderedMap<int, int>
     const int sum =
         std::accumulate(weights.begin(), weights.end(), 0, [](int s, auto& entry) { return s + entry.second; });
     int drawn = random_.Between(1, sum);
-    // Drawn even if not needed, so that the weights don't change the random numbers that follow.
+    // Draw this number even if it isn't needed. Otherwise, the weights would change the random numbers that follow.
     const int fallback = GetRandom(from, to);
     for (const auto& [key, weight] : weights) {
         if (drawn > 0 && drawn <= weight) return key;

@@ -16,7 +16,7 @@ class BoardElementView;
 class ITouchRegionListener {
 public:
     virtual ~ITouchRegionListener() = default;
-    // `startPos`: where the finger came down. Return true if handled: other listeners don't get the event.
+    // `startPos`: where the finger came down. Return true to keep the event from the other listeners.
     virtual bool OnDown(Vec2 startPos, Vec2 pos) = 0;
     virtual bool OnSet(Vec2 startPos, Vec2 pos) = 0;  // Called once per frame while the finger is down.
     virtual bool OnUp(Vec2 startPos, Vec2 pos) = 0;
@@ -48,14 +48,16 @@ public:
     bool IsOutside() const { return is_outside_; }  // True if the finger is outside the window.
     virtual int FingerCount() const = 0;            // Counts only fingers that touch the board, not windows.
 
-    // Moves the camera to a point. Until it arrives, fingers can't move it, and further calls are ignored. `onComplete`
-    // isn't called if the move is stopped or ignored.
+    // Moves the camera to a point. Until the camera arrives, fingers can't move it, and further calls are ignored.
+    // `onComplete` isn't called if the move is stopped or ignored.
     virtual void MoveTo(Vec2 to, double seconds, Ease::Fn ease, Later<> onComplete = {}) = 0;
     virtual void StopMoving() {}
 
-    // Each of these turns something off while it is locked. CameraMove: moving the camera with fingers. CameraZoom:
-    // zooming with fingers. CameraScroll: scrolling while a piece is dragged to the edge of the screen. Touches: all
-    // touches of the board, except the end of those that have begun.
+    // What the player can't do while one of these is locked:
+    // CameraMove: move the camera with fingers.
+    // CameraZoom: zoom with fingers.
+    // CameraScroll: scroll by dragging a piece to the edge of the screen.
+    // Touches: touch the board at all. Only touches that have already begun are still reported when they end.
     Lockers CameraMove, CameraZoom, CameraScroll, Touches;
 
     void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }

@@ -38,7 +38,7 @@ Cells EmptyCellsFinderComponent::Nearest(BoardPosition point, const Cells& cells
     std::vector<std::pair<float, BoardPosition>> places;
     for (std::size_t i = 0; i < sorted.size() && amount > 0; ++i) {
         const float distance = distance_to(sorted[i]);
-        // Stop: all further cells are too far away, even if the first ones are hidden.
+        // Stop here if all further cells are too far away, even compared with hidden cells that are nearer.
         if (i >= amount && distance > distance_to(sorted[amount - 1]) + kHiddenPenalty) break;
         places.emplace_back(IsHidden(sorted[i]) ? distance + kHiddenPenalty : distance, sorted[i]);
     }
@@ -122,7 +122,7 @@ std::optional<Cells> EmptyCellsFinderComponent::Find2x2Area(BoardPosition startA
         return false;
     };
     if (take(startAt, 0)) return block(startAt);
-    // Square rings around the start, clockwise from the upper left corner.
+    // Search in square rings around the start, clockwise from the upper left corner.
     const BoardPosition sides[] = {{1, 0, 0}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}};
     for (int ring = 1; ring <= std::max(context_->Width(), context_->Height()); ++ring) {
         if (hidden_block && ring > hidden_ring + kHiddenPenalty) break;

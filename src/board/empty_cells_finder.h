@@ -22,12 +22,12 @@ public:
     Cells FindNear(BoardPosition point, std::size_t amount) const;  // Nearest first.
     // A random choice of `amount` cells from the (1 + extraSpace) * `amount` nearest ones.
     Cells FindRandomNear(BoardPosition point, std::size_t amount, float extraSpace) const;
-    // For one piece: the cell in front of `point`, if free and visible. Otherwise random cells nearby, in front of
-    // `point` if there are enough.
+    // If `amount` is 1 and the cell in front of `point` is free and visible, returns that cell.
+    // Otherwise, returns random cells nearby. If enough of these are in front of `point`, returns only such cells.
     Cells CheckInFrontOrFindRandomNear(BoardPosition point, std::size_t amount) const;
-    // True if the board has room for `amount` pieces.
+    // True if the board has room for all `amount` pieces.
     bool CheckFreeSpaceNearPositionHard(BoardPosition position, int amount) const;
-    // True if the board has room for at least one of them.
+    // True if the board has room for at least one piece.
     bool CheckFreeSpaceNearPositionSoft(BoardPosition position, int amount) const;
 
     // Returns `targetPoint` and all cells connected to it that satisfy the condition. Returns an empty list if
@@ -42,7 +42,7 @@ public:
     // in 100 are placed next to their type; 0 returns no cells.
     Cells FindRandomNearestSimilar(BoardPosition point, const OrderedMap<int, int>& pieces, int chance = 100) const;
 
-    // These depend on which part of the board is on the screen.
+    // The results of the next functions depend on which part of the board is on the screen.
     BoardPosition VectorToBoardPosition(Vec2 screen) const;
     BoardPosition ScreenCenter() const;
     // The squared distance, in cells, from the centre of the screen to a point near its upper right corner.

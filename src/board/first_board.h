@@ -1,4 +1,5 @@
-// Access to the board that is played, and to the components of the board and of its logic. Null if there is no board.
+// FirstBoard() returns the board that is played. BoardPart() returns a component of that board or of its logic. Both
+// return null if there is no board.
 //     if (const auto board = FirstBoard()) board->Events().Raise(ClosePieceUI{});
 //     if (const auto workers = BoardPart<WorkersComponent>()) workers->FlyExtra(from);
 #pragma once

@@ -1,5 +1,5 @@
-// Counted locks: a thing stays locked until each object that has locked it has unlocked it as often. So features can't
-// remove each other's locks.
+// Counted locks. Several objects can lock the same thing, such as a cell. Each of them must unlock it as often as it
+// has locked it, so features can't remove each other's locks.
 #pragma once
 #include <typeindex>
 #include <vector>

@@ -1,5 +1,5 @@
-// The cells of a piece that covers several. The board stores the piece in each of them. The piece's position is its
-// anchor: the cell with the lowest X and Y, or the middle cell if the piece is a fog.
+// Stores which cells a large piece covers. The board stores the piece in each of these cells. The piece's position is
+// its anchor: the cell with the lowest X and Y, or the middle cell if the piece is a fog.
 #pragma once
 #include "board/piece_board_observer.h"
 
@@ -7,7 +7,7 @@ class MulticellularPieceBoardObserver : public Component<MulticellularPieceBoard
 public:
     explicit MulticellularPieceBoardObserver(std::vector<BoardPosition> mask) : mask_(std::move(mask)) {}
 
-    // Offsets from the anchor. Only for a fog, these are the cells themselves.
+    // Offsets of the covered cells from the anchor. For a fog, these aren't offsets, but the positions of the cells.
     const std::vector<BoardPosition>& Mask() const { return mask_; }
     BoardPosition RealPosition() const { return real_position_; }  // The anchor.
     // The cells covered with this anchor, in the order of Mask().

@@ -11,8 +11,6 @@
 #include "board/piece_type.h"
 #include "engine/base/holds.h"
 
-// Regions
-
 PathfindRegion::PathfindRegion(BoardController& board) : board_(&board) {}
 
 bool PathfindRegion::Contains(BoardPosition position) const { return Holds(positions_, position); }
@@ -43,8 +41,6 @@ bool PathfindRegion::RecalculateState() {
     blockers_ = std::move(path.Blockers);
     return path.Found;
 }
-
-// PathfindLockerComponent
 
 void PathfindLockerComponent::OnRegisterEntity(ECSEntity& board) { context_ = dynamic_cast<BoardController*>(&board); }
 
@@ -176,14 +172,15 @@ void PathfindLockerComponent::Close(const Cells& area) {
 }
 
 void PathfindLockerComponent::RecalculateRegions() {
-    const auto now = regions_;  // A copy, because callbacks may add regions when a path opens.
+    const auto now = regions_;  // Loop over a copy, because callbacks may add regions when a path opens.
     for (auto& region : now) {
         if (region->RecalculateState()) {
             OpenRegion(*region);
             std::erase(regions_, region);
             continue;
         }
-        for (const auto& piece : region->RegionPieces())  // Still closed, but other pieces may block the way now.
+        // The region is still closed, but other pieces may block the way now.
+        for (const auto& piece : region->RegionPieces())
             if (const auto closed = blocked_.find(piece->Id()); closed != blocked_.end())
                 closed->second = region->BlockPathPieces();
     }
@@ -227,8 +224,6 @@ void PathfindLockerComponent::RecalcCacheOnPieceRemoved(int pieceType, const Cel
     if (!type.Is(PieceTypeFilter::Obstacle) || type.Is(PieceTypeFilter::Mobile)) return;
     context_->Events().Raise(RegionsChanged{});
 }
-
-// Observers
 
 void PathfindLockListenerComponent::OnRegisterEntity(ECSEntity& piece) { context_ = dynamic_cast<Piece*>(&piece); }
 

@@ -17,8 +17,8 @@ public:
     bool Contains(BoardPosition position) const;
     void AddPosition(BoardPosition position);  // Also adds the piece in this cell.
     void RemovePosition(BoardPosition position);
-    // Searches a path again, for the first piece of the region: the others are connected to it. True if there is a
-    // path.
+    // Tests again whether a path leads to the region, and returns the result. Tests only the first piece, because all
+    // others are connected to it.
     bool RecalculateState();
 
     std::vector<Handle<Piece>> RegionPieces() const;
@@ -48,7 +48,7 @@ public:
     void Close(const Cells& area);
     // Tests whether the player can reach a new fog. Does nothing for other pieces: OnAddComplete() tests those.
     void RecalcCacheOnPieceAdded(Piece& piece);
-    void ForceRecalculatePath(Piece& piece);  // The same test, for a piece of any type.
+    void ForceRecalculatePath(Piece& piece);  // Tests whether the player can reach this piece, whatever its type.
     // Tests closed regions again. Call when a fog or tree has left the board, or when the player has bought an island.
     // `cells`: the cells of that fog or island.
     void RecalcCacheOnPieceRemoved(int pieceType, const Cells& cells = {});

@@ -43,7 +43,8 @@ PathfinderComponent::Path PathfinderComponent::HasPath(BoardPosition from, const
     visit(from);
     for (std::size_t i = 0; i < reached.size(); ++i) {
         const auto at = reached[i];
-        if (scenery.Has(at)) continue;  // A second cell of scenery in a row: the path ends here.
+        // If this is the second cell of scenery in a row, the path can't go on from here.
+        if (scenery.Has(at)) continue;
         for (const auto step : {BoardPosition{-1, 0}, {0, 1}, {1, 0}, {0, -1}}) {
             auto next = at + step;
             if (scenery.Has(next)) next = next + step;

@@ -16,8 +16,10 @@ public:
     };
     Path HasPath(BoardPosition from, const CellSet& to, const Piece& piece) const;
 
-    // True if a path of `piece` can cross this cell. Fogs block all paths; obstacles that can't be moved block all but
-    // those of fogs. Locked cells block as well, unless all their locks are by IgnoredLockers classes; for a fog, such
+    // True if a path of `piece` can cross this cell. What blocks a path:
+    // A fog blocks all paths.
+    // An obstacle that can't be moved blocks all paths except those of fogs.
+    // A locked cell blocks all paths, unless only classes in IgnoredLockers have locked it. For the path of a fog, such
     // a cell must also be empty.
     bool Check(const Piece& piece, BoardPosition position) const;
 

@@ -25,7 +25,7 @@ bool PendingChanges::AreDone() {
 void PendingChanges::Finish() {
     for (const auto& part : HalfDoneParts())
         if (part) Guarded(*part, [&] { part->Finish(); });
-    constexpr int kSteps = 10;  // Actions may queue further actions.
+    constexpr int kSteps = 10;  // Several steps, because an action may queue further actions.
     const auto board = FirstBoard();
     for (int step = 0; board && step < kSteps && board->ActionExecutor()->AnythingWaits(); ++step)
         board->ActionExecutor()->PerformStep();

@@ -17,7 +17,8 @@ public:
     virtual void OnRemoveFromBoard(BoardPosition /*position*/, Piece& /*context*/) {}
 };
 
-// The observers of one piece. The board calls this component, which calls all observers, even those added meanwhile.
+// The observers of one piece. The board notifies this component, which notifies all observers, including those that are
+// added during the call.
 class PieceBoardObserversComponent : public Component<PieceBoardObserversComponent> {
 public:
     void RegisterObserver(std::shared_ptr<IPieceBoardObserver> observer) { observers_.push_back(std::move(observer)); }

@@ -177,7 +177,7 @@ std::vector<const PieceTypeDef*> GetPiecesDefs(PieceGroup group, bool include_fa
 
     if (const auto& [include, exclude] = branches;
         include != PieceTypeBranch::Default || exclude != PieceTypeBranch::Default) {
-        // Keeps the order in which the branches first appear.
+        // The types, grouped by their branches. The groups are in the order in which they first appear.
         OrderedMap<std::uint64_t, std::vector<const PieceTypeDef*>> by_branch;
         for (const auto* def : all) by_branch[Bits(def->Branch)].push_back(def);
         all.clear();

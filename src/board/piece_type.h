@@ -155,8 +155,8 @@ struct Branches {
     PieceTypeBranch include = PieceTypeBranch::Default, exclude = PieceTypeBranch::Default;
 };
 // Returns the types of a group. Building sites are left out unless `include_fake` is true.
-// `branches.include`: returns only types with exactly these branches. If there are none, returns types with some of
-// these branches and no others.
+// `branches.include`: returns only types with exactly these branches. If no type has exactly these, returns the types
+// that have some of these branches and no others.
 // `branches.exclude`: leaves out types whose branches are all in it. Ignored if `include` is set. Only for groups whose
 // types all have a branch.
 std::vector<const PieceTypeDef*> GetPiecesDefs(PieceGroup group, bool include_fake = false, Branches branches = {});

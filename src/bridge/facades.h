@@ -8,7 +8,8 @@
 //         static void restorePurchases() { Call("restorePurchases"); }
 //     };
 //
-// The results on desktops and in tests are defined in stand_in.cpp, or in a ..._stand_in.cpp of the feature.
+// Desktops and tests have no native classes. There, the results come from stand_in.cpp, or from a ..._stand_in.cpp of
+// the feature.
 #pragma once
 #include "bridge/notification_center.h"
 #include "engine/base/ordered_map.h"

@@ -105,7 +105,7 @@ struct Get<Result(A...)> {
     }
 };
 
-// Whether an Ask call passes the receiving method and the callback's id after or before the other arguments.
+// Where an Ask call passes the receiving method and the callback's id: after the other arguments, or before them.
 enum Asker { kAskerLast, kAskerFirst };
 template <class Signature>
 struct Ask;

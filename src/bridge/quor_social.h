@@ -26,7 +26,8 @@ enum class QuorContactsFilter { IncludeAll, IncludeOnlyUsingApp, ExcludeUsingApp
 enum class QuorConnectControllerState { Disabled, Connected, Connecting, Disconnected, Disconnecting };
 enum class QuorConnectFriendsControllerState { NotDownloaded, Downloading, Downloaded };
 
-// Types of responses. A std::string at the end is the error message, empty on success.
+// Types of responses: the name of the method that receives the response, then the types of the response's parts. A
+// std::string at the end is the error message, empty on success.
 using Completion = Reply<"ParseQuorCompletionCallback", std::string>;
 using AccessToken = Reply<"ParseQuorAccessTokenCallback", std::string, std::string>;
 // Parts: whether the account exists, whether it has a password, error.

@@ -38,8 +38,8 @@ const NativeStandIn::Part kNotices([](NativeStandIn& side) {
     });
 });
 
-// Desktops can't schedule notifications, so they are kept here. The first frame after their time shows them: the game
-// also runs frames while it is in the background.
+// Desktops can't schedule notifications, so they are kept here. The first frame after a notification's time shows it.
+// This also works in the background, where the game still runs frames.
 const NativeStandIn::Part kLocalNotices([](NativeStandIn& side) {
     using KVOSDK::kvoLocalNotificationManager;
     struct Notice {

@@ -7,6 +7,6 @@
 void SendNotification(const std::string& name, const std::string& argument);
 void OpenLink(std::string_view link);  // Simulates that the player opens this link to the game.
 
-// The name under which the player is signed in when the game opens the publisher's sign-in screen. Empty: sign-in isn't
-// possible, and the game shows no button for it.
+// Simulates a sign-in: when the game opens the publisher's sign-in screen, the player is signed in under this name. If
+// the name is empty, sign-in isn't possible, and the game shows no button for it.
 void SignInAs(std::string player);

@@ -1,4 +1,4 @@
-// Addresses of servers and web pages, and the keys for them. All are empty in the released game, which then sends no
+// Addresses of servers and web pages, and the keys for them. In the released game, all of them are empty: it sends no
 // requests and uses only the content that it was built with.
 #pragma once
 #include "core/settings.h"
@@ -16,6 +16,7 @@ struct Addresses {
     void Describe(Members& m);
 
     static const Addresses& Get();
-    // Uses this server for all addresses. If `address` is empty, there is no server.
+    // Replaces all addresses by those of this server. If `address` is empty, all of them become empty, and the game
+    // runs without a server.
     static void UseServer(std::string_view address);
 };

@@ -1,5 +1,5 @@
-// Remembers when the game last went to the background, and when it last came back. Measured with the device's clock,
-// which the player can change: use this only for what is shown, never for rewards.
+// Remembers when the game last went to the background, and when it last came back. The times come from the device's
+// clock, which the player can change. So use them only for display, never for rewards.
 #pragma once
 #include <optional>
 #include "core/entity.h"
@@ -8,8 +8,8 @@
 
 class ApplicationTimersComponent : public Component<ApplicationTimersComponent> {
 public:
-    // SESSION_TIME: when the board was loaded, or when the game last came back from the background. BACKGROUND_TIME:
-    // when the game last went to the background.
+    // SESSION_TIME: when the board was loaded, or when the game last came back from the background.
+    // BACKGROUND_TIME: when the game last went to the background.
     enum Stamp { SESSION_TIME, BACKGROUND_TIME };
 
     std::optional<DateTime> GetTime(Stamp stamp) const { return stamps_[stamp]; }

@@ -87,7 +87,7 @@ void QvAssetBundleManager::SetStatus(const std::string& uid, Code status) {
 void QvAssetBundleManager::Load(const std::string& uid, Done done) {
     auto& waiting = waiting_[uid];
     waiting.push_back(std::move(done));
-    if (waiting.size() > 1) return;  // The bundle is already loading.
+    if (waiting.size() > 1) return;  // If another callback is waiting, the bundle is already loading.
     SetStatus(uid, Code::LoadingStart);
     MainThread::Post([bundles = Handle(this), uid] {
         if (!bundles) return;
@@ -212,8 +212,6 @@ void QvAssetBundleManager::UnloadCachedBundle(const std::string& uid) {
     if (!bundle->IsLocal) Bundles::Close(uid);
     if (GetBundleStatus(uid) == Code::Loaded) SetStatus(uid, Code::NotLoaded);
 }
-
-// Conditions for queued actions.
 
 bool IsSpecificBundlesCachedQueueConditionProcessorComponent::IsMet(
     const IsSpecificBundlesCachedQueueConditionComponent& condition) const {

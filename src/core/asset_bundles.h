@@ -14,9 +14,10 @@
 struct QvAssetBundleData {
     std::string Uid;
     std::string HashVersion;  // MD5 of the archive to download.
-    bool IsLocal = true;      // Comes with the game: no download.
+    bool IsLocal = true;      // True if the bundle comes with the game, so that no download is needed.
     bool IsDependsOnQuality = false;
-    // JSON: {"DefaultPath": "/bundles/NAME.zip"}, or with the key "fhd" if IsDependsOnQuality.
+    // JSON with the path on the server: {"DefaultPath": "/bundles/NAME.zip"}. If IsDependsOnQuality is true, the key is
+    // "fhd" instead of "DefaultPath".
     std::string RemotePath;
     bool ManualLoad = false;            // True if the bundle isn't loaded at the start of the game.
     std::vector<std::string> Pictures;  // The bundle has all pictures whose names begin with one of these.
@@ -82,15 +83,16 @@ struct IsSpecificBundlesCachedQueueConditionComponent : QueueConditionComponent 
     bool Status = false;
     std::vector<std::string> BundleUids;
 };
-// Met if any bundle has a status from `Status`, or if all bundles have one from `ExitStatus`. If `State` is false: met
-// in all other cases.
+// Met if at least one bundle has a status from `Status`, or if all bundles have a status from `ExitStatus`.
+// If `State` is false, the condition is reversed: met if neither is the case.
 struct IsAnyBundleStatusQueueConditionComponent : QueueConditionComponent {
     bool State = true;
     std::vector<BundleStatusCode> Status;
     std::vector<BundleStatusCode> ExitStatus;
     BundleNames GetDependencyBundles;
 };
-// Met if all bundles have a status from `Status`. If `State` is false: met in all other cases.
+// Met if all bundles have a status from `Status`.
+// If `State` is false, the condition is reversed: met if at least one bundle has another status.
 struct IsAllBundleStatusQueueConditionComponent : QueueConditionComponent {
     bool State = true;
     std::vector<BundleStatusCode> Status;

@@ -6,9 +6,11 @@
 //
 // Steps that are ready at the same time start in the order in which they were added. If a step completes inside
 // Execute(), the steps that waited for it start before any others. Other code relies on this depth-first order.
-// A reload of the game adds some steps again, which replace the completed ones of the same class, and calls Run()
-// again.
-// If a step fails, the error is logged, and neither that step nor those that depend on it ever complete. The others
+//
+// When the game is reloaded, some steps are added again and replace the completed steps of the same class. Then Run()
+// is called again.
+//
+// If a step fails, the error is logged. The failed step and all steps that depend on it never complete; all other steps
 // continue.
 #pragma once
 #include <typeindex>
@@ -41,7 +43,8 @@ private:
 
 class AsyncInitManager : public Object {
 public:
-    // Adds a step. It replaces a step of the same class if that one is complete; otherwise the new step is dropped.
+    // Adds a step. If there already is a step of the same class: replaces it if it is complete, otherwise drops the new
+    // step.
     template <class Step, class... A>
     Step& Add(A&&... a) {
         auto step = New<Step>(std::forward<A>(a)...);

@@ -90,7 +90,9 @@ void JxAudioManager::Stop(std::string_view id) {
         if (playing.sound->Uid != id) return false;
         if (playing.source) {
             Tween::Kill(playing.source);
-            playing.source->SetVolume(0);  // OpenAL fades out within some milliseconds: an abrupt end would click.
+            // Don't stop the source at once: an abrupt end would click. At volume 0, OpenAL fades out within some
+            // milliseconds.
+            playing.source->SetVolume(0);
             stopped_.emplace_back(playing.source, Clock::RealNow());
         }
         return true;

@@ -29,9 +29,11 @@ class JxAudioManager : public Object {
 public:
     JxAudioManager();  // Reads the table. Without it, nothing plays.
 
-    // Returns false if nothing starts to play: the sound is unknown, already plays `limit` times (-1: no limit), or
-    // started less than 0.05 s ago, since a second one would only be louder. Sounds that aren't looped don't start
-    // either while they are muted or the game is in the background.
+    // Starts a sound. Returns false if the sound doesn't start, which happens if
+    // - the sound is unknown,
+    // - it is already playing `limit` times (-1: no limit),
+    // - it started less than 0.05 s ago: starting it again would only make it louder, or
+    // - it isn't looped, and it is muted or the game is in the background.
     bool Play(std::string_view id, bool looped = false, int limit = -1, float pitch = 1);
     void Stop(std::string_view id);
     bool IsPlaying(std::string_view id) const;
@@ -73,6 +75,7 @@ private:
 
 class JxAudioService : public QvService<JxAudioManager> {};
 
-inline void PlaySound(std::string_view id, float pitch = 1) {  // `pitch` 2: an octave up.
+// Plays a sound once. A `pitch` of 2 is one octave higher.
+inline void PlaySound(std::string_view id, float pitch = 1) {
     if (auto audio = JxAudioService::Current()) audio->Play(id, false, -1, pitch);
 }

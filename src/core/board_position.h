@@ -72,8 +72,8 @@ struct BoardPosition {
     static BoardPosition GetCenter(const std::vector<BoardPosition>& positions);
     struct AABB;  // The corners of the smallest rectangle that contains all positions.
     static AABB GetAABB(const std::vector<BoardPosition>& positions);
-    // The nearest position whose squared distance is at most `distance`. If several are equally near, the last of them;
-    // if there is none, this position itself.
+    // Returns the nearest of the positions whose squared distance is at most `distance`.
+    // If several are equally near, returns the last of them. If there is none, returns this position itself.
     BoardPosition GetImmediate(const std::vector<BoardPosition>& positions, float distance,
                                const std::vector<BoardPosition>& ignore = {}) const;
     // The `amount` nearest positions, nearest first.
@@ -88,7 +88,7 @@ struct BoardPosition {
     // Reads "1,2,3". An invalid coordinate and all after it are 0.
     static BoardPosition Parse(std::string_view value);
 
-    // For saves: each coordinate becomes one 16-bit character. Negative ones can't be read back.
+    // For saves: each coordinate becomes one 16-bit character. Negative coordinates can't be read back.
     void SerializeTo2Chars(std::u16string& record) const;  // Appends X and Y.
     void SerializeTo3Chars(std::u16string& record) const;
     // Reads `count` coordinates (1 to 3) and moves `sourceOffset` behind them. `z`: the layer if `count` is below 3.

@@ -1,5 +1,5 @@
-// The Book of Things: which piece types the player has had. Until a manager is installed, IsPieceUnlocked returns
-// false.
+// The Book of Things: which piece types the player has found so far. Until a manager is installed, IsPieceUnlocked
+// returns false.
 #pragma once
 #include "core/service.h"
 

@@ -14,7 +14,8 @@ public:
     SceneObject* GetObjectByName(std::string_view name);
     bool IsObjectRegistered(std::string_view name) const { return paths_.contains(name); }
 
-    // Bundles are searched in the order in which they were added, up to the first that isn't open.
+    // Adds a bundle in which files are searched. Bundles are searched in the order in which they were added. If a
+    // bundle isn't open, the search skips it and all bundles after it.
     void AddBundleToSearch(std::string_view bundle);
     void RemoveBundleFromSearch(std::string_view bundle) { std::erase(bundles_, bundle); }
     bool IsBundleAddedToSearch(std::string_view bundle) const;

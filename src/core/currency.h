@@ -1,5 +1,5 @@
-// Currencies: all balances of the player, such as coins, energy and builders. Tables and code use their names, saves
-// their ids: never change either.
+// Currencies: all balances of the player, such as coins, energy and builders. Never change the name or the id of a
+// currency: tables and code use the names, and saves use the ids.
 #pragma once
 #include <string>
 #include <string_view>

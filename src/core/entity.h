@@ -27,7 +27,7 @@ private:
 class IECSSystem {
 public:
     virtual ~IECSSystem() = default;
-    virtual bool IsExecuteable() const = 0;  // Checked once per frame: false skips Execute().
+    virtual bool IsExecuteable() const = 0;  // Checked once per frame. If false, Execute() isn't called.
     virtual void Execute() = 0;
     // The board that the system works for. Not used so far.
     virtual const Object* GetDependency() const { return nullptr; }
@@ -55,7 +55,7 @@ public:
 
 class ECSEntity : public IECSComponent {
 public:
-    // Returns null if the key is already in use: the new component is dropped then.
+    // Adds a component. If the entity already has a component with the same key, drops the new one and returns null.
     template <class T>
     T* RegisterComponent(std::shared_ptr<T> c) {
         T* t = c.get();
@@ -66,8 +66,9 @@ public:
         return RegisterComponent(New<T>(std::forward<A>(a)...));
     }
 
-    // Adds one of several components of a class. GetCollection() returns them in the order in which they were added.
-    // Throws if the key already has a single component.
+    // Adds a component to the collection of its class, which can have several members. GetCollection() returns them in
+    // the order in which they were added. Throws if the entity already has a component with the same key that isn't in
+    // a collection.
     template <class T>
     T* AddToCollection(std::shared_ptr<T> c) {
         T* t = c.get();
@@ -81,7 +82,7 @@ public:
         if (auto c = GetComponent<T>()) UnRegisterComponent(*c);
     }
 
-    // Null if there is no such component, or if its key has a collection.
+    // Null if there is no such component, or if it was added with AddToCollection().
     template <class T>
     Handle<T> GetComponent() const {
         const Part* part = FindPart(T::ComponentGuid());
@@ -108,8 +109,9 @@ public:
     }
 
     // Unregisters all components inside `item`, the last registered first, then `item` itself from `parent` (unless
-    // `parent` is null). Members of collections are retired (Object::Retire) without a call of OnUnRegisterEntity(),
-    // and stay in their collection.
+    // `parent` is null).
+    // Components in collections stay there and get no call of OnUnRegisterEntity(), but all Handles to them become
+    // null, and their callbacks don't run any more (Object::Retire).
     static void UnregisterRecursive(IECSComponent& item, ECSEntity* parent);
 
     // Reads or writes the components that can be saved (see InRecords), as the member "ComponentsCache". A saved entity

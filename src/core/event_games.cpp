@@ -11,7 +11,8 @@ std::optional<EventGameType> EventNamed(std::string_view name) {
     return static_cast<EventGameType>(found - names.begin());
 }
 std::optional<EventGameType> EventNumbered(std::int64_t number) {
-    constexpr auto& names = kEnumNames<EventGameType>;  // Has 32 entries: those after the last event are empty.
+    // This array has 32 entries. Those after the last event are empty.
+    constexpr auto& names = kEnumNames<EventGameType>;
     if (number < 0 || number >= std::ssize(names) || names[static_cast<std::size_t>(number)].empty()) return {};
     return static_cast<EventGameType>(number);
 }

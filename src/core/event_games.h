@@ -27,15 +27,17 @@ enum class EventGameType {  // Saves and schedules use these numbers.
 std::optional<EventGameType> EventNamed(std::string_view name);
 std::optional<EventGameType> EventNumbered(std::int64_t number);
 
-// How running events change the game's rules. Read the values anew each time: they change with the events.
+// How running events change the game's rules. Don't keep copies of these values: they change when an event begins or
+// ends.
 struct EventRules {
     // The fractions by which events shorten times: 0.25 means a quarter less time.
     float EnergyTimeCut = 0, BuildingTimeCut = 0, HarvestTimeCut = 0;
-    // If not 0, the player can finish work at once for coins: this many for each crystal of the price. Players who have
-    // too few coins pay crystals.
+    // If not 0, the player can pay with coins instead of crystals to finish work at once. The value is the number of
+    // coins for one crystal. Players who have too few coins pay crystals.
     int CoinsForCrystal = 0;
 
-    // `seconds` shortened by the fraction `part`, and rounded down to a multiple of 5, which looks better in timers.
+    // Returns `seconds`, shortened by the fraction `part` and rounded down to a multiple of 5, which looks better in
+    // timers.
     static int ShortenTime(int seconds, float part);
     friend bool operator==(const EventRules&, const EventRules&) = default;
 };

@@ -14,18 +14,18 @@ struct DateTimeExtension {
 
     static DateTime UnixTimeToDateTime(std::int64_t seconds) { return DateTime::OfUnix(seconds); }
     static std::int64_t ConvertToUnixTime(DateTime date);  // Rounded towards zero.
-    // Converts the saved start time of something. A time in the future was saved while the device had a wrong date:
-    // returns the current time instead.
+    // Converts a saved start time. If it is in the future, it was saved while the device had a wrong date: returns the
+    // current time instead.
     static DateTime SavedStart(std::int64_t seconds, bool utc = true);
     static std::int64_t ConvertToUnixTimeMilliseconds(DateTime date);
 
-    // The number of whole intervals of `delay` seconds since `then`, and the end of the last one.
+    // How many whole intervals of `delay` seconds have passed since `then`, and when the last of them ended.
     struct Steps {
         int count;
         DateTime last;
     };
     static Steps CountOfStepsPassedWhenAppWasInBackground(DateTime then, int delay, bool utc = true);
-    // If `then` is 0, there was no start yet, and the count is 0.
+    // If `then` is 0, nothing has started yet, and the count is 0.
     static Steps CountOfStepsPassedWhenAppWasInBackground(std::int64_t then, int delay, bool utc = true);
 
     // How a time is shown to the player. Times are rounded to seconds, and negative ones are shown as zero.

@@ -34,8 +34,8 @@ struct ItemWeight {
     // A shuffled list of indices, in which each index occurs as often as its weight. The same seed always gives the
     // same list.
     static std::vector<std::uint8_t> GetRandomSequence(const std::vector<ItemWeight>& weights, int seed);
-    // Adds the entries of `next` to those of `old`. An entry of `next` replaces the old one of the same name, or only
-    // removes the old one if the new weight is 0.
+    // Returns the entries of both lists. If both lists have an entry of the same name, only the one from `next` is
+    // used. Entries of `next` with weight 0 are left out, so they only remove the old entry.
     static std::vector<ItemWeight> ReplaceWeights(const std::vector<ItemWeight>& old,
                                                   const std::vector<ItemWeight>& next);
 };

@@ -3,7 +3,7 @@
 #include <string_view>
 
 struct ApplicationLoadingInfo {
-    // Adds "3 (1.25s) => step about" to the list.
+    // Adds a line to the log of the loading steps, such as "3 (1.25s) => step about".
     static void LogStep(std::string_view step, std::string_view about = {});
     static void LogLoadingQueue();  // Logs all steps so far, as one warning.
 };

@@ -1,4 +1,4 @@
-// Collects what the device should tell the player while the game is in the background. Features register their timers
+// Collects the notifications that the device shows while the game is in the background. Features register their timers
 // when they create them; a timer that no longer exists is removed automatically. When the player leaves the game,
 // live/notifications.h schedules the notifications.
 //
@@ -52,7 +52,8 @@ public:
         std::erase_if(running, [](const Notifier& one) { return !one.Timer || !one.Timer->IsTicking(); });
         return running;
     }
-    // A timer that always ends now. For notifications that come some time after the player has left the game.
+    // A timer whose end is always the current time. Used for notifications that come a fixed time after the player has
+    // left the game.
     Handle<ITimerComponent> Now() const { return now_.get(); }
 
     virtual void ScheduleNotifications() {}  // Call when the player leaves the game.

@@ -14,8 +14,8 @@ public:
     virtual std::string SupportId() const = 0;                    // The player's id for support. May be empty.
     virtual std::optional<std::string> BackendToken() const = 0;  // Access token for the game's server. Never log it.
     virtual void LogIn(std::string_view from) = 0;                // `from`: the calling screen; unused so far.
-    // True during a sign-in, and while the player chooses between saves. Don't give the player anything now: it may go
-    // to a save that the player then gives up.
+    // True during a sign-in, and while the player chooses between saves. Don't give the player anything during this
+    // time: it would be lost if the player then chooses the other save.
     virtual bool IsChoosing() const { return false; }
     // True if the player may soon have to choose: the question is queued, or the server hasn't responded yet.
     virtual bool WillChoose() const { return false; }
@@ -26,12 +26,15 @@ public:
     // Shows the queued question which save to keep, without waiting until all windows are closed. Returns false if no
     // question is queued.
     virtual bool ChooseNow() { return false; }
-    // When to ask the server whether it has another save. IfUnknown: only if it hasn't responded yet. Anew: always, as
-    // another device may have uploaded a save since the last response.
+    // When to ask the server whether it has another save.
+    // IfUnknown: only if the server hasn't responded yet.
+    // Anew: always, because another device may have uploaded a save since the last response.
     enum class Ask { IfUnknown, Anew };
-    // Call before the player gets something that comes only once. If needed, waits a few seconds for the server's
-    // response. Calls `done(true)` if the player may have it now, `done(false)` if they must choose a save first. If
-    // they can't choose yet, a message has explained why.
+    // Call before the player gets something that is given only once. If needed, waits a few seconds for the server's
+    // response.
+    // Calls `done(true)` if the player may get it now.
+    // Calls `done(false)` if the player must choose a save first. If the player can't choose yet, a message has
+    // explained why.
     virtual void ChooseFirst(Ask, Later<bool> done) { done(true); }
 };
 class LoginService : public QvService<ILogin> {

@@ -34,7 +34,8 @@ public:
     Packed& operator()(std::int16_t& value);  // 1 character.
     Packed& operator()(std::uint8_t& value);
     Packed& operator()(bool& value);
-    Packed& operator()(BoardPosition& cell);                       // Only X and Y. Reading sets the piece layer.
+    // Only X and Y. When reading, Z is set to the layer of the pieces.
+    Packed& operator()(BoardPosition& cell);
     Packed& operator()(std::u16string& text, std::size_t length);  // Reads `length` characters; writes the whole text.
 
 private:

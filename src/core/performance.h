@@ -26,7 +26,7 @@ public:
     struct Frames {  // Frames per second.
         double Average = 0, Min = 0, Max = 0;
     };
-    // Set while the FPS meter runs: then records also include frame rates and memory use.
+    // Only set while the FPS meter is running. If it is set, records also include frame rates and memory use.
     static inline std::optional<Frames> frames;
 
 private:

@@ -1,4 +1,5 @@
-// The queue of deferred actions: windows, messages and camera moves that must wait for a calm moment.
+// The queue of deferred actions: windows, messages and camera moves that must wait for a calm moment, for example until
+// the player has closed all windows and isn't touching the board.
 //
 // An action has conditions. For each class of condition there is one processor, which checks whether the condition is
 // met. When all conditions of several actions are met, the queue performs the action with the highest priority first;
@@ -44,7 +45,8 @@ private:
 class ConditionProcessorComponent : public Component<ConditionProcessorComponent> {
 public:
     virtual std::type_index ConditionType() const = 0;
-    std::optional<bool> IsReady(const QueueActionComponent& action) const;  // Null: the action has no such condition.
+    // Null if the action has no condition of this processor's class.
+    std::optional<bool> IsReady(const QueueActionComponent& action) const;
     virtual void RegisterAction(QueueActionComponent& action);
     virtual void UnRegisterAction(const QueueActionComponent& action);
     void OnRegisterEntity(ECSEntity& queue) override;
@@ -92,7 +94,8 @@ public:
     void AddConditionProcessor(std::shared_ptr<ConditionProcessorComponent> processor);
 
     // Queues an action, or performs it at once if the queue is running and all conditions are met. If an action with
-    // the same id is already queued, the new one is dropped, or replaces it if `replaceIfExists` is set.
+    // the same id is already queued, the new action replaces it if `replaceIfExists` is true; otherwise the new action
+    // is dropped.
     void AddAction(std::shared_ptr<QueueActionComponent> action, bool replaceIfExists = false);
     void RemoveAction(std::string_view id);
     Handle<QueueActionComponent> GetActionById(std::string_view id) const;

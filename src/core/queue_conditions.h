@@ -61,9 +61,10 @@ private:
     bool IsMet(const IsInternetConnectionChangedQueueConditionComponent& condition) const override;
 };
 
-// Met when no finger has touched the screen for a second. Players who play fast never pause that long. So if an action
-// has waited 10 seconds for nothing but this condition and running merges, a pause of half a second is enough, unless a
-// question is open on the board. After 20 seconds, it is enough that no finger touches the screen.
+// Met when the player hasn't touched the screen for one second. Players who play fast never pause that long. So the
+// condition gets easier if an action has waited long for nothing but this condition and running merges:
+// - After 10 seconds, a pause of half a second is enough, unless a question is open on the board.
+// - After 20 seconds, it is enough that no finger touches the screen.
 class RestingHandsConditionProcessor
     : public ConditionProcessor<RestingHandsQueueCondition, ConditionProcessorSystemComponent> {
 public:

@@ -66,8 +66,9 @@ public:
     virtual void Value(Json& v) = 0;                // Any JSON value.
     virtual bool Enter(std::string_view name) = 0;  // When reading: false if missing or null.
     virtual void Leave() = 0;
-    virtual void OpenObject() = 0;                         // Call Close() after the members.
-    virtual std::size_t OpenList(std::size_t size) = 0;    // `size`: for writing. Returns the number of items.
+    virtual void OpenObject() = 0;  // Call Close() after the members.
+    // `size` is used only for writing. Returns the number of items.
+    virtual std::size_t OpenList(std::size_t size) = 0;
     virtual std::string EnterItem(std::size_t index) = 0;  // In an object, returns the member's name.
     virtual std::size_t Size() = 0;                        // Number of members in the object that is read.
     virtual void Close() = 0;

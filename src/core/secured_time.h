@@ -34,7 +34,8 @@ private:
     void Restore();
     std::vector<std::shared_ptr<IServerTimeProvider>> providers_;
     SyncState state_ = SyncState::NotSynced;
-    // The same moment on three clocks: monotonic in milliseconds; server and device in Unix seconds.
+    // When the time was last set, on three clocks: the monotonic clock in milliseconds, the server's and the device's
+    // clock in Unix seconds.
     std::int64_t monotonic_ = 0, server_ = 0, local_ = 0;
 };
 

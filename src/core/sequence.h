@@ -37,8 +37,8 @@ public:
     std::optional<ItemWeight> GetNext();  // Null if all weights are 0.
     // Draws `amount` entries and adds them to `counts`, by piece type.
     void GetNextDict(int amount, OrderedMap<int, int>& counts);
-    // Like GetNextDict, but draws another entry if `check` returns false. Stops early if no entry of a whole bag
-    // passes.
+    // Like GetNextDict, but draws another entry if `check` returns false. Stops early if `check` returns false for all
+    // entries of a whole bag.
     void GetNextDictAndCheckIgnore(int amount, OrderedMap<int, int>& counts,
                                    const std::function<bool(int piece)>& check);
     const std::vector<ItemWeight>& GetLine() const { return weights_; }

@@ -48,7 +48,7 @@ void TimerComponent::Execute() {
         last_processed_second_ = passed;
         OnTimeChanged();
     }
-    if (!IsOver()) return;  // Check anew: the callbacks may have stopped or restarted the timer.
+    if (!IsOver()) return;  // Check again: the callbacks may have stopped or restarted the timer.
     while (const auto earlier = EndedEarlier()) earlier->Execute();
     if (!IsOver()) return;
     IsStarted = false;

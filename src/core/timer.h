@@ -2,7 +2,7 @@
 // seconds have passed, also while the game is closed.
 //
 // Runs once per frame while it is registered, started and not paused. If several timers have ended since the last
-// frame, as after a night, they complete in the order in which they ended.
+// frame, for example while the game was closed, they complete in the order in which they ended.
 //
 // An entity has one timer, or several in a collection (AddToCollection), never both.
 #pragma once
@@ -65,7 +65,7 @@ public:
     DateTime GetStartTime() const override { return StartTime; }
     // Correct at once after Add() and Subtract(), unlike CompleteTime.
     DateTime GetCompleteTime() const override { return StartTime + TimeSpan::Of(Delay); }
-    // Also true while the timer is paused: closing the game ends the pause.
+    // Also true while the timer is paused, because a pause ends when the game is closed.
     bool IsTicking() const override { return IsStarted; }
     bool IsUtc() const override { return UseUTC; }
 
@@ -73,11 +73,13 @@ private:
     DateTime Now() const { return DateTimeExtension::GetCurrentTime(UseUTC); }
     void Set(DateTime start, bool paused);
     bool IsOver() const { return IsExecuteable() && PassedSeconds() >= Delay; }
-    Handle<TimerComponent> EndedEarlier() const;  // The first timer that ended. Null if none ended before this one.
+    // The timer that ended first. Null if no timer ended before this one.
+    Handle<TimerComponent> EndedEarlier() const;
     int last_processed_second_ = std::numeric_limits<int>::min();
 };
 
-// A timer that always ends now. For notifications that come some time after the player has left the game.
+// A timer whose end is always the current time. Used for notifications that come a fixed time after the player has left
+// the game.
 class NowTimer : public ITimerComponent, public Object {
 public:
     DateTime GetStartTime() const override { return DateTime::Min(); }

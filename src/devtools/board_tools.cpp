@@ -41,7 +41,7 @@ void BringPieces(int piece, int count) {
     const auto finder = FirstBoard()->BoardLogic()->EmptyCellsFinder();
     const auto center = finder->ScreenCenter();
     const bool is_large = PieceType::Is(piece, PieceTypeFilter::Multicellular);
-    for (int i = 0; i < count; ++i) {  // Each piece is on the board before the next search for a free cell.
+    for (int i = 0; i < count; ++i) {  // Search again for each piece, because the last one has taken a cell.
         const auto cells = is_large ? finder->Find2x2Area(center).value_or(Cells{}) : finder->FindNear(center, 1);
         if (cells.empty()) return HintLine::AddNoFreeSpaceError();
         FirstBoard()->ActionExecutor()->PerformAction(New<CreatePieceAtAction>(piece, cells.front()));

@@ -75,7 +75,7 @@ public:
         if (sheet_->IsOn()) return Close();
         const auto profile = ProfileService::Current();
         const auto ui = UIService::Current();
-        if (!profile || !ui->IsShown("MainWindow")) return;  // The game is still loading.
+        if (!profile || !ui->IsShown("MainWindow")) return;  // Do nothing while the game is loading.
         // From now on, reports about this player have the "cheating" flag.
         profile->CurrentProfile()->BaseInformation()->IsCheatMode = true;
         MarkUnsaved();
@@ -92,7 +92,7 @@ private:
     void Close() { sheet_->SetActive(false); }
     void ShowFound() { tools_->Fill<ToolButton>(FindTools(find_->Text())); }
     void Use(int index) {
-        if (!UIService::Current()->IsShown("MainWindow")) return;  // No board is loaded.
+        if (!UIService::Current()->IsShown("MainWindow")) return;  // Do nothing if no board is loaded.
         const auto tool = tools_->At<ToolButton>(index)->Item();
         SetOpen(tool.What == Tool::Kind::Board);
         tool.Use();

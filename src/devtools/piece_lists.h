@@ -10,7 +10,8 @@ struct PieceList {
 const std::vector<PieceList>& PieceLists();
 std::vector<int> AllPieces();  // Without duplicates, sorted by id.
 
-// Finds pieces by their names in code. `typed` is a mask for IsLike(), such as "a7", "a?" or "a*". If no name matches,
-// finds names that begin with `typed`. If there are none, either, finds pieces whose name for players contains `typed`,
-// such as "dragon".
+// Finds pieces by name. `typed` can be one of these, tried in this order:
+// - a mask for names in code, such as "a7", "a?" or "a*", see IsLike()
+// - the beginning of a name in code
+// - any part of a name that players see, such as "dragon"
 std::vector<int> FindPieces(const std::string& typed);

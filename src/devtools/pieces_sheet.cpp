@@ -71,7 +71,7 @@ public:
         typed_->OnChange.Connect(this, [this] { tabs_->Select(kFound); });
         typed_->OnReturn.Connect(this, [this] {
             Spawn(1);
-            typed_->Focus();  // The Return key has taken the focus from the text field.
+            typed_->Focus();  // Return ends the input, so give the focus back to the text field.
         });
         tabs_->OnSelect.Connect(this, &PiecesCheatSheetWindow::ShowTab);
         pieces_->OnSelect.Connect(this, [this](int index) { Choose(pieces_->At<PieceCard>(index)->Item()); });

@@ -1,5 +1,5 @@
-// Video ads that reward the player, played by monetization/ad_player.h. None are offered if the device can't play any,
-// or before the player reaches the level ConstantsDataManager::StartLevelAD.
+// Video ads that reward the player, played by monetization/ad_player.h. No ads are offered if the device can't play
+// any, or before the player reaches the level ConstantsDataManager::StartLevelAD.
 #pragma once
 #include "core/service.h"
 #include "engine/base/later.h"

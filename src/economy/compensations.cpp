@@ -32,7 +32,7 @@ std::string Compensation::Serialize() const {
 }
 bool Compensation::Deserialize(std::string_view text) {
     const auto parts = Split(text, ';', Empty::Drop);
-    if (parts.empty()) return true;  // An empty record: no compensation.
+    if (parts.empty()) return true;  // An empty text means that there is no compensation.
     Uid = parts[0];
     for (std::size_t i = 1; i < parts.size(); ++i)
         if (const auto pair = Split(parts[i], ':', Empty::Drop); !pair.empty())

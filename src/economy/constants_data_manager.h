@@ -6,13 +6,14 @@ class ConstantsDataManager : public Component<ConstantsDataManager, DataManager>
 public:
     // All times are in seconds.
     int MarketUpdateDelay = 0, MarketUpdatePrice = 0;
-    int StartLevelFirefly = 0, StartLevelEventGame = 0, StartLevelAD = 0;  // Player levels at which these begin.
+    // The player levels from which there are fireflies, events and video ads.
+    int StartLevelFirefly = 0, StartLevelEventGame = 0, StartLevelAD = 0;
     int MaxOrders = 0;  // How many orders can be open at the same time.
-    // With this time left or less, completing a timer early is free.
+    // If a timer has at most this time left, completing it early is free.
     int FreeTimeLimit = 0;
     float HourBasePrice = 1, DayBasePrice = 1;              // Prices for skipping an hour or a day.
     int EnergyRefillDelay = 0, EventEnergyRefillDelay = 0;  // Time per point of energy.
-    // Buying a pack of energy raises the price if the pack costs at least this percentage of the full pack.
+    // If a pack of energy costs at least this percentage of the full pack's price, buying it raises the later prices.
     int EnergyPriceAddPercent = 0;
     int EnergyPriceResetDelay = 0, EventEnergyPriceResetDelay = 0;
     int DelayToClaimFreeEnergy = 0;
@@ -27,7 +28,7 @@ public:
     int ExtraWorkerDelay = 0;  // How long an extra builder stays.
     // Chance, in percent, that a scattered piece lands beside one of its type.
     int EmptySearchPercent = 0;
-    // After this time in the background, the camera shows a fog that the player can afford.
+    // If the game was in the background for at least this time, the camera then shows a fog that the player can afford.
     int FogFocusDelay = 0;
     int EventWorkshopUpdatePrice = 0;
     float CrystalsToCoins = 0;

@@ -17,8 +17,8 @@ void OfferMissing(const std::vector<CurrencyPair>& prices, Later<> on_bought = {
     if (const auto shops = ShopsService::Current(); shops && shops->Offer(*missing, std::move(on_bought))) return;
     HintLine::AddError("message.error.missing", CurrencyText::Of(*missing));
 }
-// Logs an error if the clicked button takes coins or crystals, but isn't `careful`: the player could then pay by an
-// accidental tap.
+// If the clicked button takes coins or crystals, but isn't marked as `careful`, logs an error: the player could pay by
+// an accidental tap.
 void CheckButton(const std::vector<CurrencyPair>& prices) {
     const auto* button = Button::Clicked();
     if (!button || button->careful) return;

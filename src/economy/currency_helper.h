@@ -29,8 +29,9 @@ struct CurrencyHelper {
     static bool Spend(const CurrencyPair& price);
 
     static std::shared_ptr<EarnedRewards> Grant(const std::vector<CurrencyPair>& rewards);
-    // Returns false if the player can't receive one of the rewards: levels, ground, fog, silver mist, and names that
-    // this version of the game doesn't know (tables can be newer than the game). Don't sell such rewards.
+    // Returns false if the player can't receive one of the rewards. Don't sell such rewards.
+    // The player can't receive levels, ground, fog, silver mist, or anything whose name this version of the game
+    // doesn't know (tables can be newer than the game).
     static bool CanGrant(const std::vector<CurrencyPair>& rewards);
     // Takes the price and grants the goods. If the player can't pay, returns null and changes nothing.
     static std::shared_ptr<EarnedRewards> Buy(const std::vector<CurrencyPair>& goods, const CurrencyPair& price);

@@ -123,8 +123,8 @@ void EnergyComponent::OnBalance(std::string_view currency) {
     } else if (!Timer->IsStarted) StartRefillTimer(DateTimeExtension::GetCurrentTime());
 }
 
-// After a pause of the game, several points may be due. The delay may have changed since: the first point had the old
-// delay, all others get the current one.
+// Adds the point that the timer has counted down to. If the game was closed meanwhile, also adds the points that have
+// become due since then. The delay per point may have changed: only the later points use the current delay.
 void EnergyComponent::OnRefillTimer() {
     const int delay = RefillDelay();
     if (delay <= 0) return;

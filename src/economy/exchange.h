@@ -9,8 +9,8 @@
 struct Exchange {
     static constexpr auto kWindow = "ExchangeWindow";
     std::vector<CurrencyPair> Products = {};
-    std::optional<CurrencyPair> Price = {};  // Null: can't be bought.
-    // Called if the player has chosen to buy, when the window has closed. Must take the price and continue the task.
+    std::optional<CurrencyPair> Price = {};  // Null if the products can't be bought.
+    // Called after the window has closed, if the player has chosen to buy. Must take the price and continue the task.
     Later<> OnBuy = {};
     // Shows the player where to find the products. Null: the window does this itself.
     Later<> OnFind = {};
@@ -22,5 +22,6 @@ struct Conversion {
     CurrencyPair Price = {}, Product = {};
     Vec2 From = {};  // Point of the screen from which the product flies.
     Later<> OnConverted = {};
-    Later<> OnCancel = {};  // The player has closed the window without exchanging.
+    // Called if the player closes the window without exchanging anything.
+    Later<> OnCancel = {};
 };

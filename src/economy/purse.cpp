@@ -18,7 +18,7 @@ int Clamped(std::int64_t amount) {
 }
 void Add(int& to, int amount) { to = Clamped(std::int64_t{to} + amount); }
 
-// Real money and video ads aren't balances: callers make sure that the player has paid or watched.
+// Real money and video ads aren't balances: callers make sure that the player has paid the money or watched the ad.
 bool IsPaidElsewhere(std::string_view currency) { return currency == Currency::Cash || currency == Currency::AD; }
 bool IsTaken(const CurrencyPair& price) {
     return price.Amount > 0 && !IsPaidElsewhere(price.Currency) &&

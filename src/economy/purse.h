@@ -26,8 +26,8 @@ public:
     bool CanPay(const std::vector<CurrencyPair>& prices) const { return !Missing(prices); }
     // The first currency of which the player has too little, and the missing amount. Empty if they can pay.
     std::optional<CurrencyPair> Missing(const std::vector<CurrencyPair>& prices) const;
-    // Takes the prices and adds the product. If the player can't pay, returns false and changes nothing. `on_its_way`:
-    // Shown() includes the product only after Arrive().
+    // Takes the prices and adds the product. If the player can't pay, returns false and changes nothing.
+    // If `on_its_way` is true, Shown() doesn't include the product until Arrive() is called.
     bool MakeDeal(const Deal& deal, bool on_its_way = false);
     void Arrive(std::string_view currency, int amount);
 

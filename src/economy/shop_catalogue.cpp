@@ -7,9 +7,9 @@
 #include "profile/ab_tests.h"
 
 namespace {
-// Returns the player's A/B test group, which decides about the extras of crystal packs. The groups form sets of three:
-// a to c, d to f, g to i. The first group of each set gets no red-caps; players count as this group until they know
-// red-caps from the tutorial.
+// Returns the player's A/B test group, which decides about the extras of crystal packs. The groups a, d and g get no
+// red-caps.
+// Until the player knows red-caps from the tutorial, groups b and c count as a, e and f as d, h and i as g.
 std::string Cohort() {
     const auto tests = GameData<AbTestDataManager>();
     std::string group = tests ? tests->GetGroupForTest(AbTestName::IAP_BONUS_ITEMS) : "";

@@ -11,7 +11,7 @@ struct ShopDef {
     std::string Cohort;  // Only for this A/B test group. Empty: for all players.
     ShopTag Tag = ShopTag::None;
     std::string Icon, Name;
-    // Product ids, see store.h. SaleKey: the product with the regular price, if this one is reduced.
+    // Product ids, see store.h. If this product has a reduced price, SaleKey is the product with the regular price.
     std::string PurchaseKey, SaleKey;
     std::vector<CurrencyPair> Products, Extras;
     CurrencyPair Price;

@@ -24,14 +24,18 @@ class IStore : public Object {
 public:
     // Empty if the store doesn't sell the product. "???" until the store has sent its price.
     virtual std::string PriceText(std::string_view product) const = 0;
-    // Starts a purchase. The goods fly from the point `from` of the screen. Calls `on_end(true)` when the player has
-    // them. Calls `on_end(false)` if nothing was sold, if the store doesn't respond in time, or if the player starts
-    // another purchase. If the payment succeeds later, the player is offered the goods then. Buy() also tells the
-    // player about errors. If the island is reloaded, which closes all windows, `on_end` isn't called.
+    // Starts a purchase. The goods fly from the point `from` of the screen. If there is an error, Buy() tells the
+    // player.
+    // Calls `on_end(true)` when the player has the goods.
+    // Calls `on_end(false)` if nothing was sold, if the store doesn't respond in time, or if the player starts another
+    // purchase. If the payment succeeds later, the player is offered the goods then.
+    // Doesn't call `on_end` if the island is reloaded, which closes all windows.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
-    // Looks for products that were paid for but never received. Calls `on_end(true)` if there are any, and offers them
-    // at a calm moment; otherwise `on_end(false)`. If the store doesn't respond, or the goods can't be given yet, a
-    // message tells the player, and `on_end` isn't called.
+    // Looks for products that the player has paid for but never received.
+    // If there are any, calls `on_end(true)` and offers them to the player at a calm moment. Otherwise calls
+    // `on_end(false)`.
+    // If the store doesn't respond, or the goods can't be given yet, a message tells the player, and `on_end` isn't
+    // called.
     virtual void Restore(Later<bool> on_end) { on_end(false); }
 };
 class StoreService : public QvService<IStore> {

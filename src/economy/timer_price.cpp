@@ -50,7 +50,8 @@ bool TimerPrice::IsForCoins(const TimerComponent& timer) {
 
 void TimerPrice::FastComplete(TimerComponent& timer, std::string_view location, std::string_view reason) {
     if (!timer.IsStarted) return;
-    const bool is_over = timer.PassedSeconds() >= timer.Delay;  // Free: the timer ends in the next frame anyway.
+    // If the time is already over, completing the timer is free: it would end in the next frame anyway.
+    const bool is_over = timer.PassedSeconds() >= timer.Delay;
     if (!is_over && !IsFree(timer)) {
         const CurrencyPair price = Get(timer);
         if (!CurrencyHelper::Purchase(Currency::Timer, 1, price)) return;

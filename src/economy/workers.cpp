@@ -15,12 +15,12 @@ namespace {
 // In seconds. If a builder is free sooner, the player isn't shown which job ends first.
 constexpr double kShortWait = 2;
 
-// Jobs without a timer come last: their piece hasn't called Init() yet.
+// When a job ends, for sorting. Jobs without a timer come last: their piece hasn't called Init() yet.
 constexpr auto EndOf = [](const auto& job) { return job.Timer ? job.Timer->CompleteTime : DateTime::Max(); };
 
-// At a calm moment, shows the window about the extra builder, unless the player has a new one by then.
-// `may_still_work`: if all builders are busy, the window says goodbye to the extra one, who leaves after the current
-// job.
+// At a calm moment, shows the window that offers an extra builder, unless the player has a new one by then.
+// If `may_still_work` is true and all builders are busy, the window says goodbye to the old extra builder instead, who
+// leaves after the current job.
 void OfferNext(WorkersComponent& workers, bool may_still_work) {
     const auto offer = [&workers, may_still_work] {
         const bool is_at_work = may_still_work && CurrencyHelper::Balance(Currency::Worker) == 0;

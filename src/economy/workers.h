@@ -44,7 +44,7 @@ public:
 
     // An extra builder, who stays for a limited time. Call InitExtra() or AddExtra(), then FlyExtra(): the time starts
     // when the builder's icon has reached its panel.
-    void InitExtra();  // For a builder that the player has bought.
+    void InitExtra();  // Call for an extra builder that the player has bought.
     void AddExtra(int seconds);
     void FlyExtra(Vec2 from);  // The builder's icon flies from this point of the screen.
     void StartExtra();

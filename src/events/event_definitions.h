@@ -7,9 +7,9 @@
 
 // One stage of an event.
 struct EventGameStepDef {
-    std::vector<CurrencyPair> Prices;                // The number of tokens. Only the first price is used.
+    std::vector<CurrencyPair> Prices;                // Tokens that the stage costs. Only the first entry is used.
     CurrencyPair StepRewards;                        // Granted as soon as the stage is reached.
-    std::vector<CurrencyPair> SourceNormalRewards;   // The gift in the table. NormalRewards() may replace its chests.
+    std::vector<CurrencyPair> SourceNormalRewards;   // The stage's gift, before NormalRewards() replaces its chests.
     CurrencyPair NormalRewardsPrice;                 // Price of the stage after the event's time is up.
     std::vector<CurrencyPair> SourcePremiumRewards;  // Shown in the event's window, but players can't get these yet.
 
@@ -43,7 +43,7 @@ public:
 
     const std::vector<WorkshopOrder>& WorkshopOrders() const { return orders_; }
 
-    // The values that EventRules (core/event_games.h) takes while a short event runs.
+    // Values for EventRules (core/event_games.h). Each one applies while its short event runs.
     float EnergyIncreaseRefillRateFactor = 0, BuildingDelayModifier = 0, ShortenHarvestTimeFactor = 0;
     int TimersPriceModifier = 0;
 

@@ -19,8 +19,6 @@ void EventGame::OnRegisterEntity(ECSEntity& manager) {
     LastChance->OnComplete.Connect(this, &EventGame::StopLastChance);
 }
 
-// ---- getters
-
 int EventGame::Step() const { return Settings.StepName.empty() ? 0 : CurrencyHelper::Balance(Settings.StepName); }
 int EventGame::Price() const {
     if (Steps.empty()) return 0;
@@ -49,8 +47,6 @@ void EventGame::Schedule(const GameEventServerConfig& entry) {
     EndTime = entry.End;
     if (state_ != EventGameState::Default) SetState(state_);
 }
-
-// ---- state changes
 
 void EventGame::ForceSetState(EventGameState state) {
     state_ = state;
@@ -130,10 +126,8 @@ void EventGame::RunUntil(DateTime end) {
     TimeController->Start(StartTime);
 }
 
-// ---- end of the event
-
-// Grants the rewards of fireflies that the player hasn't tapped. At the next calm moment raises OnStop, which opens the
-// event's window, unless the player has ended the event in its window by then.
+// Grants the rewards of fireflies that the player hasn't tapped. Then waits for a calm moment, and raises OnStop, which
+// opens the event's window. If the player has ended the event by then, OnStop isn't raised.
 void EventGame::ShowEnd() {
     const auto tell = [this] { manager_->OnStop(*this); };
     const auto show = [this, tell] {

@@ -35,8 +35,8 @@ public:
 
     DateTime StartTime, IntroTime, EndTime;  // As scheduled. Until IntroTime the event is only announced.
     DateTime PlayerStartTime;                // When the event began for this player.
-    // Used only while IsAhead(), after a change of the device's date: the event is kept for `SecondsHad` seconds from
-    // AheadSince on. See IsKept() in event_manager.cpp.
+    // Used only while IsAhead() is true. The event then stays for `SecondsHad` seconds after AheadSince, see IsKept()
+    // in event_manager.cpp.
     DateTime AheadSince;
     std::int64_t SecondsHad = 0;
     std::vector<EventGameStepDef> Steps;
@@ -74,7 +74,7 @@ public:
     // Ends an event early, because the schedule has changed. The player gets all gifts that they have earned.
     void Kill();
 
-    void ForgetTokens() const;  // Also sets the number of reached stages to 0.
+    void ForgetTokens() const;  // Removes the event's tokens, and sets the number of reached stages to 0.
     void OnRegisterEntity(ECSEntity& manager) override;
 
 private:

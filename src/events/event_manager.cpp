@@ -43,9 +43,10 @@ std::optional<EventGameType> TypeOf(const std::string& text) {
     return named && kEnumNames<EventGameType>[static_cast<std::size_t>(*named)] == text ? named : std::nullopt;
 }
 
-// Returns true while an event is kept although, by the device's date, it hasn't begun yet. The date was wrong when the
-// event began, or is wrong now: probably the one that was set for the shorter time. So the event is kept for as long as
-// the player had had it before, at most three days. In this time the player may correct the date.
+// Returns true if the event must stay although its start is in the future. This happens if the device's date was wrong
+// when the event began, or is wrong now.
+// The event then stays for as long as the player had already had it, at most three days. In this time, the player may
+// correct the date.
 bool IsKept(const EventGame& event) {
     constexpr std::int64_t kMoment = 600;
     return event.IsAhead() && kMoment + (Now() - event.AheadSince).WholeSeconds() < event.SecondsHad;
@@ -54,8 +55,8 @@ void RestoreHadFor(EventGame& event, const EventGameSaveItem& item) {
     constexpr std::int64_t kDay = 86400;
     event.AheadSince = Now();
     event.SecondsHad = std::min(item.SecondsHad, 3 * kDay);
-    // Subtracts the time since the last start of the game, as the event was kept for that time already. At most one
-    // day: if the date was wrong both times, the difference may seem to be years.
+    // If the event was in the future already when it was saved, subtracts the time since the last start of the game. At
+    // most one day: if the date was wrong both times, the difference may seem to be years.
     if (item.AheadSince > 0)
         event.SecondsHad -= std::min((Now() - DateTimeExtension::SavedStart(item.AheadSince)).WholeSeconds(), kDay);
 }
@@ -69,8 +70,6 @@ bool IsAnybodyHungry() {
 }  // namespace
 
 Handle<EventGamesLogicComponent> EventGamesLogicComponent::Current() { return BoardPart<EventGamesLogicComponent>(); }
-
-// ---- getters
 
 std::vector<Handle<EventGame>> EventGamesLogicComponent::EventGames() const {
     auto events = GetCollection<EventGame>();
@@ -91,8 +90,6 @@ Handle<EventGame> EventGamesLogicComponent::Active(EventGroup group, On where) c
 bool EventGamesLogicComponent::IsAnyActiveOn(std::string_view field) const {
     return std::ranges::any_of(EventGames(), [&](auto& event) { return event->Settings.FieldName == field; });
 }
-
-// ---- loading
 
 void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     Add<LockerComponent>();
@@ -117,8 +114,8 @@ void EventGamesLogicComponent::OnRegisterEntity(ECSEntity&) {
     });
     if (const auto orders = GameData<OrdersDataManager>())
         orders->OnOrdersChanged.Connect(this, [this] {
-            // OrderRush begins only while a customer waits for a dish. Check now: at the next regular check, the player
-            // may have served them already.
+            // OrderRush begins only while a customer waits for a dish. Don't wait for the next regular check: the
+            // player may serve the customer before it.
             if (IsAnybodyHungry()) Check();
         });
     ApplySchedule();
@@ -147,9 +144,11 @@ void EventGamesLogicComponent::Restore() {
             event->Steps[i].IsNormalClaimed = item.Steps[i].Normal;
             event->Steps[i].IsPremiumClaimed = item.Steps[i].Premium;
         }
-        // An event that was over continues if its end is in the future again, because the device's date was corrected.
-        // When the main island is loaded, a rush also continues for a moment, so that buildings finished before its end
-        // count. But a rush with all stages reached is over.
+        // If the event was over, it continues in two cases:
+        // - Its end is in the future again, because the device's date was corrected.
+        // - It is a rush, and the main island is being loaded. Buildings that were finished before the rush ended then
+        // still count.
+        // A rush with all stages reached stays over.
         const bool rush = event->Settings.Group == EventGroup::Middle, has_all = rush && event->IsCompleteStep();
         const bool counts = event->EndTime > Now() || (rush && event->Settings.IsHere());
         const bool goes_on = item.State == EventGameState::Complete && counts && !has_all;
@@ -169,8 +168,6 @@ void EventGamesLogicComponent::ClearSaves() const {
         if (EventSettings::Of(*type).IsHere()) rule->ClearSave(*type);
     }
 }
-
-// ---- the schedule
 
 void EventGamesLogicComponent::ApplySchedule() {
     const auto schedule = EventScheduleService::Current();
@@ -214,8 +211,8 @@ void EventGamesLogicComponent::Check() {
     }
 }
 
-// Ends running events that exclude this type, but whose start is in the future because the device's date has changed.
-// They would block the new event until their end.
+// Makes room for a new event of this type. Ends events that would prevent it, if their start is in the future because
+// the device's date has changed: they would block the new event until their end.
 void EventGamesLogicComponent::MakeWay(EventGameType type) const {
     for (const auto& event : EventGames())
         if (event->IsAhead() && !IsKept(*event) && event->Settings.Excludes(EventSettings::Of(type).Group))

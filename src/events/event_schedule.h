@@ -37,4 +37,5 @@ public:
 private:
     std::optional<GameEventServerConfigs> entries_;
 };
-class EventScheduleService : public QvService<EventSchedule> {};  // Set before the board is built.
+// ServerSideConfigInitComponent creates the schedule at start-up, before the board is built.
+class EventScheduleService : public QvService<EventSchedule> {};

@@ -79,7 +79,7 @@ void ShowSoon(EventGame& event) {
     };
     const auto action = DefaultSafeQueueBuilder::Build(QueueId(event), SafeQueuePriority::DEFAULT, {&event, show});
     action->AddCondition(CalmQueueConditionComponent(kCalm));
-    // No window may interrupt this lesson.
+    // If the lesson about red-caps has begun, wait until it is completed: no window may interrupt it.
     action->AddCondition(TutorialQueueConditionComponent(
         {Lesson::Helper}, TutorialQueueConditionComponent::TutorialState::NotStartedOrCompleted));
     QueueService::Current()->AddAction(action, true);
@@ -92,7 +92,7 @@ void CloseAll(EventGame& event) {
     QueueService::Current()->RemoveAction(QueueId(event));
     WithWindow(event, [&](const auto& window) { close(window.kWindow); });
     for (const auto* window : {EventPreview::kWindow, EventHint::kWindow, EventAlmost::kWindow}) close(window);
-    // The season's quest opens this window.
+    // Seasons have one more window, which the season's quest opens.
     if (event.Settings.Group == EventGroup::Seasonal) close(SeasonPieces::kWindow);
 }
 // Tells the player that the event's island disappeared while the game was closed.

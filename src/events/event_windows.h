@@ -73,7 +73,7 @@ struct EventAlmost {  // Offers something that the player hasn't finished in tim
     bool ComesLater = false;  // True: the player gets it later even without paying.
 };
 
-// Windows that celebrate a reward, one after the other. The player owns the reward already.
+// The following windows celebrate a reward that the player already owns. They open one after the other.
 struct InstantReward {  // Reward of a stage. Flies to its currency panel after a tap.
     static constexpr auto kWindow = "InstantRewardWindow";
     static constexpr bool kQueued = true;

@@ -1,4 +1,5 @@
-// Rule for events that add fireflies of their own, which carry tokens or energy.
+// Rule for events with fireflies of their own. The player taps a firefly to get the tokens or the energy that it
+// carries.
 #pragma once
 #include "events/event_rule.h"
 

@@ -109,8 +109,6 @@ class SeasonRule : public EventRule {
 };
 const InEvents<SeasonRule> seasons{EventGameType::SeasonalSpring, EventGameType::SeasonalSummer};
 
-// ---- pieces that are left after their season
-
 bool IsSeasonOver(EventGameType season) { return !EventGamesService::IsInProgress(season); }
 
 void Sell(Piece& piece) {

@@ -57,8 +57,6 @@ double Worth(int type) {
 }
 }  // namespace
 
-// ---- opening and closing
-
 Handle<Workshop> Workshop::Current() { return BoardPart<Workshop>(); }
 void Workshop::Open() {
     const auto profile = ProfileService::Current()->CurrentProfile();
@@ -114,8 +112,6 @@ void Workshop::OnSetUp(SetUpStage stage, BoardController&, bool) {
 
 std::string Workshop::Result() const { return order_ ? EventGameDataManager::ReplaceUid(order_->Uid) : ""; }
 
-// ---- the current order
-
 int Workshop::AmountPutIn(const CurrencyPair& price) const {
     if (IsLamplight(price)) return std::min(CurrencyHelper::Balance(Currency::Mana), price.Amount);
     const auto found = put_in_.find(PieceType::Parse(price.Currency));
@@ -151,8 +147,6 @@ void Workshop::Change(State state) {
     UpdateMarks();
     OnChanged();
 }
-
-// ---- actions
 
 bool Workshop::IsReadyForOrders() const {
     return state_ == State::Waiting && order_ && EventGamesService::IsInProgress(EventGameType::MagicWorkshop);
@@ -232,8 +226,6 @@ std::vector<CurrencyPair> Workshop::Empty() {
     Change(state_ == State::Complete ? State::Waiting : state_);
     return all;
 }
-
-// ---- pieces from the board
 
 bool Workshop::OnTapPiece(Piece& piece) {
     if (!IsReadyForOrders()) return false;

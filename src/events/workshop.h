@@ -36,9 +36,9 @@ public:
     std::vector<CurrencyPair> Missing() const;
     bool IsMissingPieces() const;
     bool IsEmpty() const { return state_ == State::Waiting && put_in_.empty(); }
-    // Price of everything that is missing, in crystals. Missing pieces cost at least as much as another order, see
-    // Reject(), so that players rather look for them. Null if something isn't for sale, or if the result is worth less
-    // than the price.
+    // Price of everything that is missing, in crystals. Null if something isn't for sale, or if the price is higher
+    // than the value of the result.
+    // All missing pieces together cost at least as much as Reject(). This encourages players to look for the pieces.
     std::optional<CurrencyPair> PriceOfMissing() const;
 
     // The following actions return false and change nothing if the workshop's state doesn't allow them, or if the

@@ -40,7 +40,8 @@ bool IsBeingBuilt(const BoardController& board, int site) {
     return building && building->Timer() && building->Timer()->IsStarted;
 }
 
-// Returns the chains that the player has begun. If some of them have no wonder yet, returns only these.
+// Returns the chains that the player has begun and whose wonder is neither built nor being built. If there are none,
+// returns all chains that the player has begun.
 PieceTypeBranch BranchesInReach(const BoardController& board, const MatchDefinitionComponent& chains,
                                 const CodexDataManager& codex) {
     // The player has begun a chain after finding its piece with this index.
@@ -66,8 +67,6 @@ std::vector<int> ChooseChain(PieceTypeBranch in_reach, PieceTypeBranch last, con
                              : PieceType::GetIdsByFilterAndBranch(Normal | Multicellular, Fake, others);
     return chains.GetChain(wonders.empty() ? +PieceType::A1 : Random::Shared().OneOf(wonders));
 }
-
-// ---- choosing orders
 
 std::size_t LevelOf(int type) {
     return static_cast<std::size_t>(std::max(1, GameData<MatchDefinitionComponent>()->GetIndexInChain(type)));
@@ -128,12 +127,10 @@ void Workshop::ChooseOrder() {
     Change(State::Waiting);
 }
 
-// ---- marks on the board
-
 // Marks the pieces that the order needs. If the board has none: pieces that merge into them, or else trees, parcels or
 // mines that bring them.
 void Workshop::UpdateMarks() {
-    // Callbacks may still come in the frame in which the workshop was closed.
+    // If the workshop was closed in this frame, callbacks may still arrive: ignore them.
     if (!Entity()) return;
     if (asked_ && !Wants(asked_->PieceType())) {
         const auto question = ViewDefinitionComponent::Of(*asked_).GetView<UIBoardView>(ViewType::Bubble);

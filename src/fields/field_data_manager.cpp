@@ -9,7 +9,7 @@
 #include "render/board_tiles.h"
 
 namespace {
-struct FieldLayout {
+struct FiledLayoutDef {
     int Width = 0, Height = 0, CameraStartPositionByX = 0, CameraStartPositionByY = 0;
     std::vector<BoardPosition> StartArea;
     std::vector<int> Data;
@@ -64,7 +64,7 @@ bool FieldDataManager::ReadBoardPieces() {
 }
 
 bool FieldDataManager::ReadLayout() {
-    FieldLayout layout;
+    FiledLayoutDef layout;
     if (!ReadFieldTable(*Hub(), "layout", layout)) return false;
     settings_.CameraStartPositionByX = layout.CameraStartPositionByX;
     settings_.CameraStartPositionByY = layout.CameraStartPositionByY;

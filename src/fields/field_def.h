@@ -72,7 +72,7 @@ public:
     SavedByCell<BuildingSaveItem> Buildings;
     SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;
     SavedByCell<WorkerSaveItem> Workers;  // Red-cap helpers.
-    // How often mines can still be worked. The mines change this directly.
+    // How often each type of mine can still be worked. The mines change this list themselves.
     std::optional<std::vector<LoopSaveItem>> Loops;
     std::optional<std::vector<FogSaveItem>> Mists;  // Payments for silver mists that are still on the board.
     // IslandState of each island for sale, such as "Isle_Berry:1,".
@@ -94,7 +94,9 @@ public:
 
 private:
     static void AddOnce(int id, std::vector<int>& list);
-    std::vector<int> built_, extra_;  // Types that the player has had, and first pieces of toy sets. Oldest first.
+    // `built_`: types that the player has had. `extra_`: first pieces of toy sets. Both lists begin with the oldest
+    // entry.
+    std::vector<int> built_, extra_;
 };
 
 // The saved board of the played island. Null if there is no profile.

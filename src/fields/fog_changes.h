@@ -5,6 +5,6 @@
 
 class FieldDefComponent;
 
-// If the player already has such a piece, removes or replaces it in the fogs. Call once after each loading of the fogs.
-// The save isn't changed.
+// Removes or replaces pieces under the fogs that the player already has. Call once after each loading of the fogs. The
+// save isn't changed.
 void FitFogsToSave(std::vector<FogDef>& fogs, const FieldDefComponent& save);

@@ -91,8 +91,9 @@ void FogObserver::UpdateResource(int) {
     }
 }
 
-// Shows padlocks for the missing conditions. If no path leads to the fog, they appear only when nothing but the path is
-// missing.
+// Shows padlocks in two cases:
+// - A path leads to the fog, but the level or the piece is missing.
+// - No path leads to the fog, but the level and the piece are reached.
 void FogObserver::ShowLock() {
     const bool active = def_->IsActive, reached = CanBeReached();
     const bool level = active && Fogs()->IsLevelReached(*def_), piece = active && Fogs()->IsPieceReached(*def_);

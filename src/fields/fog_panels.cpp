@@ -23,7 +23,7 @@ void LockView::SetCondition(const std::string& level, const std::string& piece, 
                             bool isPieceUnlock) {
     const bool shows_level = !level.empty() && ReadInt(level).value_or(1) > 0, shows_piece = !piece.empty();
     label_->SetText(level);
-    if (shows_piece)  // Islanders are shown by their face.
+    if (shows_piece)  // For an islander, show the face.
         icon_->SetSprite(PieceType::Is(PieceType::Parse(piece), PieceTypeFilter::Character) ? piece + "_Icon" : piece);
     level_lock_->Owner()->SetActive(shows_level);
     piece_lock_->Owner()->SetActive(shows_piece);

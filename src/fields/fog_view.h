@@ -21,7 +21,8 @@ public:
 
     void OnTap(BoardPosition at, Vec2 world) override;
     void ToggleHighlight(bool enabled) override;
-    // Fogs are never grey. If no path leads to the fog, the pieces under it are hidden.
+    // Called with true if no path leads to the fog: hides the pieces under the fog. Other pieces turn grey, but fogs
+    // don't.
     void ToggleLockView(bool enabled) override;
     bool AvailiableLockTouchMessage() const override { return false; }
     void SyncRendererLayers(BoardPosition) override {}  // Each puff has the z-order of its cell.

@@ -54,14 +54,17 @@ public:
     void RegisterFogObserver(BoardPosition center, Handle<IFogObserver> piece) { observers_.emplace(center, piece); }
     void UnregisterFogObserver(BoardPosition center);
     Handle<IFogObserver> GetFogObserver(BoardPosition center) const;
-    // Updates the fogs that wait for this type of piece. Call when the player has got the first one.
+    // Updates the fogs that require this type of piece. Call when the player gets a piece of this type for the first
+    // time.
     void UpdateFogObserver(int pieceId);
     void UpdateObservers();            // Updates all fogs.
     bool IsHalfDone() const override;  // True if a paid fog is still on the board.
     void Finish() override;
 
-    // The fog that the player should clear next: the cheapest of those with the fewest missing conditions. A missing
-    // level counts less than a missing piece. If no path leads to any fog, the cheapest of all. Null if there is none.
+    // Returns the fog that the player should clear next. Null if there is none.
+    // If a path leads to any fog: the cheapest fog whose conditions are all met. If there is none, the cheapest that
+    // lacks only the level, or else the cheapest that lacks only the piece.
+    // If no path leads to any fog: the cheapest of all.
     Fog GetNextFog() const;
 
     // Only one fog at a time asks the player whether to clear it: the cheapest that they can clear now, or the one that

@@ -33,8 +33,8 @@ FogSaveItem* PaidFor(const std::string& uid, bool make) {
     return make ? &save->Mists->emplace_back(uid, 0) : nullptr;
 }
 
-// Replaces a mist by the piece under it, in one board step. If this type of piece has an animation for its own removal,
-// as money and chests have, the mist disappears with that animation.
+// Replaces a mist by the piece under it, in one board step. Some types of pieces, such as money and chests, have their
+// own animation for their removal. The mist above such a piece disappears with the same animation.
 class OpenMistAction : public IBoardAction {
 public:
     OpenMistAction(BoardPosition at, const MistDef& mist) : at_(at), piece_(mist.PieceId()), uid_(mist.Uid) {}

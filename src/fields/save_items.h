@@ -13,7 +13,7 @@ struct PieceSaveItem : PackedRecord<PieceSaveItem> {
     void Describe(Packed& p);
 };
 
-// The steps of work done on a piece, and its timers.
+// How much work was done on a piece, and the piece's timers.
 struct LifeSaveItem : PackedRecord<LifeSaveItem> {
     BoardPosition Position;
     int Step = 0;
@@ -36,7 +36,8 @@ struct RewardsSaveItem : PackedRecord<RewardsSaveItem> {
 struct BuildingSaveItem : PackedRecord<BuildingSaveItem> {  // An unfinished building.
     int Id = 0;
     BoardPosition Position;
-    int State = 0;  // A BuildingState. Waiting is loaded as Warning, because no bubble is open yet.
+    // A BuildingState. Waiting is loaded as Warning, because the building's speech bubble is closed after loading.
+    int State = 0;
     std::int64_t StartTime = 0;
     void Describe(Packed& p);
 };

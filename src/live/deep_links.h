@@ -38,8 +38,9 @@ public:
     virtual bool CanHandle(const DeferredLink& link) const = 0;   // True if the link belongs to this handler.
     virtual bool CanExecute(const DeferredLink& link) const = 0;  // True if Execute() may be called now.
     virtual void Execute(DeferredLink& link) = 0;
-    // Returns true if the link stays pending even if another save is loaded next. False: only the save that already has
-    // the link keeps it. Called before a reload of the game, if the player is signed in and the link is already saved.
+    // Called before a reload of the game, if the player is signed in and the link is already saved.
+    // True: the link stays pending, even if another save is loaded next.
+    // False: the link stays pending only in the save that contains it.
     virtual bool StaysForNextSave(const DeferredLink&) const { return true; }
 };
 

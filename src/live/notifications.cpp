@@ -24,15 +24,16 @@ DateTime End(const Notifier& one) {
     return DeviceClock::Now() + DateTimeExtension::GetTimeLeft(one.Timer->GetCompleteTime(), one.Timer->IsUtc());
 }
 
-// ---- When to notify: functions for Kind::correct. `end`: when the timer ends. The second parameter is
-// Notifier::Delay.
+// Functions for Kind::correct. Each returns the time of the notification. `end`: when the timer ends. The second
+// parameter is Notifier::Delay.
 DateTime AtOnce(DateTime end, int) { return end; }
 DateTime DaysLater(DateTime end, int days) { return end + TimeSpan{days * TimeSpan::kDay}; }
 DateTime AfterMidnight(DateTime end, int seconds) { return end.Midnight() + TimeSpan::Of(seconds); }
 DateTime BeforeFreeEnergyEnds(DateTime end, int seconds) { return AfterMidnight(end, seconds) - TimeSpan::Of(15 * 60); }
 DateTime ThreeHoursEarlier(DateTime end, int) { return end - TimeSpan::Of(3 * 3600); }
 DateTime EnergyFull(DateTime end, int) {
-    // `end` is the time of the next point of energy. The timer is that of the board's only EnergyComponent.
+    // `end`: when the player gets the next point of energy. The board has only one EnergyComponent, which owns the
+    // timer.
     const auto energy = BoardPart<EnergyComponent>();
     if (!energy) return end;
     const double missing =
@@ -41,8 +42,8 @@ DateTime EnergyFull(DateTime end, int) {
 }
 
 struct Kind;
-// ---- Whether to notify: functions for Kind::choose. `all`: the notifiers of one type and delay; those that aren't
-// needed are removed.
+// Function for Kind::choose. Removes the notifiers that need no notification. `all`: the notifiers of one type and
+// delay.
 using Choose = void (*)(Notifiers& all, const Kind& kind);
 struct Kind {
     NotifyType type;

@@ -9,7 +9,7 @@
 #include "profile/saved_part.h"
 
 struct Notification {
-    int Id = 0, ChildId = 0;        // The NotifyType, and Notifier::Delay.
+    int Id = 0, ChildId = 0;        // `Id`: a NotifyType. `ChildId`: Notifier::Delay.
     DateTime NotifyTime;            // In UTC.
     std::string Scope;              // The island's number, or "G" for all islands.
     std::string Serialize() const;  // For example "101;0;1700000000;0".
@@ -39,6 +39,6 @@ public:
     static DateTime CorrectTime(DateTime local);
 
 private:
-    // Schedules these notifications instead of those that are scheduled already.
+    // Cancels all scheduled notifications, and schedules those of `list`.
     void ScheduleOnDevice(const std::vector<Notification>& list);
 };

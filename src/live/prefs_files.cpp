@@ -12,7 +12,7 @@ PrefsFileSystem::PrefsFileSystem(std::string root) : root_(std::move(root)) {
     const std::string list = Preferences::Text(KeyOf(kFiles), "");
     for (const auto key : Split(list, '\n', Empty::Drop)) files_.emplace_back(key);
 }
-void PrefsFileSystem::SaveFileList() const {
+void PrefsFileSystem::UpdateFileSystem() const {
     std::string list;
     for (auto& key : files_) list += (list.empty() ? "" : "\n") + key;
     Preferences::Set(KeyOf(kFiles), list);
@@ -26,12 +26,12 @@ void PrefsFileSystem::WriteFile(std::string_view path, std::string_view content)
     Preferences::Set(key, content);
     if (Holds(files_, key)) return;
     files_.push_back(key);
-    SaveFileList();
+    UpdateFileSystem();
 }
 void PrefsFileSystem::DeleteFile(std::string_view path) {
     const std::string key = KeyOf(path);
     Preferences::Delete(key);
-    if (std::erase(files_, key) > 0) SaveFileList();
+    if (std::erase(files_, key) > 0) UpdateFileSystem();
 }
 
 std::vector<std::string> PrefsFileSystem::GetFiles(std::string_view folder) const {

@@ -19,7 +19,7 @@ public:
 
 private:
     std::string KeyOf(std::string_view path) const { return root_ + '/' + std::string(path); }
-    void SaveFileList() const;
+    void UpdateFileSystem() const;  // Saves the list of files.
     std::string root_;
     std::vector<std::string> files_;  // Keys in the preferences, with the root.
 };

@@ -170,8 +170,8 @@ void SilentUpdateManager::RemovePackage(int id) {
     std::erase_if(packages_, [&](auto& p) { return p.Id == id; });
     files_.RemoveDirectory(PendingFolder(id));
     if (!package.Installed) return Save();
-    // Older packages whose version of a table was replaced by this one. They are removed, too, so that they are
-    // downloaded again.
+    // Older packages that have a table in common with the removed package. Remove them, too: they are then downloaded
+    // again, and install their own version of the table.
     std::vector<int> covered;
     for (auto& item : package.Items) {
         const std::string table = TableOf(item.FileName);
@@ -203,7 +203,8 @@ void SilentUpdateManager::IgnoreThisStart() {
     --trial_.FailedStarts;
     SaveTrial();
 }
-// If the player leaves a start after the first seconds, the start still counts as failed: perhaps the game hangs.
+// If the player leaves within the first seconds, this start doesn't count as failed. If they leave later, it does:
+// perhaps the game hangs.
 void SilentUpdateManager::OnLeft() {
     constexpr std::int64_t kGraceTime = 10'000;  // In milliseconds.
     if (!is_on_trial_ || DeviceClock::Monotonic() - trial_start_ > kGraceTime) return;

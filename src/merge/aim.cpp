@@ -111,7 +111,7 @@ Handle<BoardElementView> Aim::WorkplaceBehind(const BoardElementView* front, Vec
 
 Handle<BoardElementView> Aim::HiddenWorkplace(const BoardElementView* front, Vec2 at) const {
     const auto* before = PieceOf(front);
-    if (front && !before) return nullptr;  // `front` is an air ship or the like: the tap is for that.
+    if (front && !before) return nullptr;  // If `front` is an air ship or the like, it gets the tap.
     const auto is_hidden = [this](const Piece& piece) {
         constexpr int kFindable = 17;  // With fewer visible points out of 100, a picture counts as hidden.
         int seen = 0;
@@ -119,7 +119,7 @@ Handle<BoardElementView> Aim::HiddenWorkplace(const BoardElementView* front, Vec
             for (float y = 0.05F; y < 1; y += 0.1F) seen += IsInFront(piece, {x, y});
         return seen < kFindable;
     };
-    // Taps close to the bar count, too, if the piece in front is large. A small one needs all of its visible area for
+    // If the piece in front is large, taps close to the bar count, too. A small piece needs all of its visible area for
     // its own taps.
     const float around = before && before->Multicellular() ? kFingertip : 0;
     const auto& logic = *board_->BoardLogic();
@@ -160,7 +160,8 @@ Aim::Target Aim::TargetOf(const Piece& dragged, Vec2 point) const {
         return drag && (drag->IsUsedAt(at) || !drag->MergesAt(at).empty() || MergesSoon(dragged, at));
     };
     if (has_use(cell)) return {cell};
-    const auto touched = [&](auto fits) {  // The cell of the frontmost piece under the finger that `fits`.
+    // The cell of the frontmost piece under the finger for which `fits` returns true.
+    const auto touched = [&](auto fits) {
         std::optional<BoardPosition> front;
         for (auto& below : camera_->GetTouchable()) {
             const auto* piece = MeantBy(below.Get());

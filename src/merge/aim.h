@@ -34,8 +34,9 @@ public:
     // The tree or bed whose progress bar is at this point, if other pieces hide nearly all of its picture: the player
     // can only tap the bar. Null if there is none.
     Handle<BoardElementView> HiddenWorkplace(const BoardElementView* front, Vec2 at) const;
-    // The cell of the piece under the finger, if the piece can't react yet: a drop or merge still moves it, or it still
-    // throws out other pieces. Empty if there is none, or if the view `touched` is in front of that piece.
+    // Returns the cell of the piece under the finger if that piece can't react yet, because a drop or merge still moves
+    // it, or because it still throws out other pieces.
+    // Returns empty if there is no such piece, or if the view `touched` is in front of it.
     std::optional<BoardPosition> MovingCell(Vec2 at, const BoardElementView* touched) const;
     struct Target {
         BoardPosition cell;

@@ -77,13 +77,14 @@ bool BoardManipulatorComponent::IsMoving(const BoardElementView& view) const {
 // Finger down
 
 bool BoardManipulatorComponent::OnDown(Vec2, Vec2 pos) {
-    if (camera_->FingerCount() > 1) {  // A pinch: a piece that is still in its cell stays there.
+    // If a second finger comes down, a pinch begins. A piece that is still in its cell then stays there.
+    if (camera_->FingerCount() > 1) {
         const bool is_at_home = tap_ || !IsDragging();
         tap_.reset();
         if (is_at_home && press_) LetGo({});
         return true;
     }
-    if (press_) LetGo({});  // Ends the last touch, if its end was never reported.
+    if (press_) LetGo({});  // If the end of the last touch was never reported, end it now.
     Tween::Kill(this);
     for (auto& listener : TouchListeners())
         if (listener) listener->OnPress();
@@ -121,7 +122,7 @@ bool BoardManipulatorComponent::OnSet(Vec2 startPos, Vec2 pos) {
     // rolled there.
     if (camera_->Drags() && aim_.CellAt(startPos) != aim_.CellAt(pos)) tap_.reset();
     if (IsDragging() && dynamic_cast<PieceBoardElementView*>(drag_->view.Get()) && !Aim::PieceOf(drag_->view.Get()))
-        return LetGo({});  // The piece has left the board.
+        return LetGo({});  // The piece has left the board, so the drag ends.
 
     if (press_->moving_cell) {
         const auto there = board_->BoardLogic()->GetPieceAt(*press_->moving_cell);
@@ -150,13 +151,13 @@ void BoardManipulatorComponent::BeginDrag(Vec2 at) {
     if (of_piece) {
         const auto* piece = Aim::PieceOf(of_piece);
         if (!piece || !IsDraggable(*piece)) return;
-        // From here on only the finger moves the piece.
+        // If an animation is moving the piece, end it: from now on, only the finger moves the piece.
         board_->GetComponent<BoardRenderer>()->StopMoveAnimationsAt(piece->CachedPosition());
         of_piece->OnDragStart(aim_.CellAt(at), at);
         HapticFeedback::SelectionPiece();
     }
     if (logic) logic->OnDragStart(*view);
-    // The drag goes on when the finger is over a panel.
+    // While `ui_layers` is 0, panels don't take the touch: the drag continues when the finger is over a panel.
     drag_ = Drag{view, logic, std::exchange(Touch::ui_layers, 0), DragPoint(at)};
 }
 
@@ -206,12 +207,12 @@ void BoardManipulatorComponent::EndPress() {
 
 bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
     if (!IsOwnFinger()) return false;
-    // A quick finger may move and lift between two frames: begin the drag now.
+    // If a quick finger has moved and lifted between two frames, the drag hasn't begun yet: begin it now.
     if (!IsDragging()) OnSet(startPos, pos);
     if (camera_->IsOutside()) return LetGo({});
     if (press_->moving_cell && camera_->Drags() && (pos - startPos).Length() > DragTreshold)
         Flick(*press_->moving_cell, startPos, pos);
-    // Another finger is still down: the piece has waited, and lands where it is shown.
+    // If another finger is still down, the piece hasn't followed this one. It lands where it is shown.
     const bool waits = IsDragging() && camera_->FingerCount() > 0;
     return LetGo(waits ? drag_->last_point : DragPoint(pos));
 }

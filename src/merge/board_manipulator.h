@@ -58,8 +58,8 @@ public:
     void OnUnRegisterEntity(ECSEntity& board) override;
 
 private:
-    // A finger on the board. A drag would move `view`, or the piece in `moving_cell`. Neither is set during a drag, or
-    // if the finger moves the camera.
+    // A finger that is down on the board. If the finger begins a drag, it moves `view`, or the piece in `moving_cell`.
+    // Both are empty once the drag has begun, and if the finger moves the camera instead.
     struct Press {
         int finger;
         Handle<BoardElementView> view{};             // Becomes `Drag::view` after DragTreshold.
@@ -89,7 +89,7 @@ private:
     Vec2 DragPoint(Vec2 finger) const;
     BoardPosition AimAt(PieceBoardElementView& view, Vec2 point) const;
     void MoveDragged(PieceBoardElementView& view, Vec2 point);
-    void EndPress();  // Also ends its drag, if any, but drops nothing.
+    void EndPress();  // Ends the touch, and also the drag if there is one. The dragged view isn't dropped anywhere.
     bool LetGo(std::optional<Vec2> at);
     bool IsIntendedDrop(BoardPosition from, BoardPosition to, Vec2 start, Vec2 end) const;
     void Drop(PieceBoardElementView& view, BoardPosition from, BoardPosition to);
@@ -106,8 +106,9 @@ private:
     Handle<CameraManipulator> camera_;
     Aim aim_;
     std::shared_ptr<Object> flight_ = New<Object>();  // Tag of the tweens that move a view to its cell.
-    // True after a resting view has been sent to the middle of its cell, until a view is dragged on. Outlives the drag:
-    // the next one then ends a flight home at once.
+    // If the finger stops during a drag, the dragged view moves to the middle of its cell, and `settles_` becomes true.
+    // It becomes false when the finger moves on, but not when the drag ends. So if the last dragged view is still
+    // flying back to its cell, the next drag puts it there at once.
     bool settles_ = false;
 
     // Each of these is set only during its part of a touch:

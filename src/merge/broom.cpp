@@ -64,9 +64,10 @@ void BroomComponent::Explain() const {
         .Show();
 }
 
-// True if the broom can remove the piece in this cell. False while a builder works on the piece. Also false while the
-// piece can't merge although its type can: this may be a seed of a retired crop, for which the player still gets a
-// reward.
+// True if the broom can remove the piece in this cell.
+// False while a builder works on the piece.
+// False if the piece can't merge although its type can: it may be a seed of a crop that is no longer grown, and the
+// player still gets a reward for such seeds.
 bool BroomComponent::CanSweep(BoardPosition cell) const {
     const auto& logic = *Board().BoardLogic();
     const auto* piece = logic.PieceAt(cell);

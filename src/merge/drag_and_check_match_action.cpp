@@ -130,7 +130,7 @@ void DragAndCheckMatchAction::DropOnPiece(BoardController& board, Piece& dragged
     if (a && b && a->IsMatchable() && b->IsMatchable()) {
         if (Merge(board)) return;
         const auto rule = board.BoardLogic()->GetComponent<MatchActionBuilderComponent>();
-        if (rule->CheckMatch({From, To, To}, there_type, To).merges)  // They would merge with one more piece.
+        if (rule->CheckMatch({From, To, To}, there_type, To).merges)  // True if one more piece would make a merge.
             Warn(board, WrongMerge::TwoItems, nullptr);
     }
     MakeRoom(board, dragged, there);

@@ -41,7 +41,8 @@ bool MergesSoon(const Piece& dragged, BoardPosition to) {
         return fields.IsLandingAt(cell) && (cell == to || logic.IsLockedCell(cell, fields.Drops));
     };
     Cells now, soon{from};
-    // With `from` in the list, the search wouldn't reach the pieces behind that cell.
+    // If the pieces at `from` and `to` are neighbours of the same type, begin with an empty list. Otherwise, the search
+    // would stop at `from` and miss the pieces behind it.
     if (own == there->PieceType() && from.IsNeighbor(to)) soon.clear();
     return merges(fields.Find(to, soon, true), soon) && std::ranges::any_of(soon, lands) &&
            !merges(rule.FindDropField(from, to, now), now);

@@ -35,7 +35,8 @@ void FingerTool::Follow(const Finger& finger) {
         OnTaken();
         OnBegin();
     }
-    if (!finger.IsOnScreen()) {  // Outside the window, the tool stays in its last cell.
+    // If the finger is outside the window, the tool stays where it is, and shows that it can't be used.
+    if (!finger.IsOnScreen()) {
         if (std::exchange(cell_, std::nullopt) && view_) ShowUsable(*view_, false);
         return;
     }

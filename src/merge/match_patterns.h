@@ -22,7 +22,7 @@ struct PatternMatch {
 };
 
 struct PatternBoard {
-    // The piece types that count, and the length of the shortest run.
+    // Only pieces with a type from kFirstType to kLastType count. A row or column needs at least kLeast of them.
     static constexpr int kFirstType = 100, kLastType = 199, kLeast = 3;
     int Width = 0, Height = 0, Layer = BoardLayer::Piece;
     std::function<int(BoardPosition)> Type;

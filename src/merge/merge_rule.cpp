@@ -32,7 +32,7 @@ std::vector<CurrencyPair> DefaultMatchActionBuilder::GetCreateRewards(int piece)
 std::shared_ptr<ModificationPiecesAction> DefaultMatchActionBuilder::CreateAction(
     const MatchDefinitionComponent& chains, std::vector<int> pieces, const Cells& positions, BoardPosition to,
     int ignoreType, bool ignoreBoost, Announcer announcer) {
-    // No reward for a returned orb or a piece left over: the player had them before.
+    // The player gets no reward for a returned orb or a piece left over, because they had these before.
     const auto returned = ignoreBoost ? std::find(pieces.rbegin(), pieces.rend(), PieceType::Boost_CR) : pieces.rend();
     std::vector<std::vector<CurrencyPair>> rewards;
     std::vector<PieceMade> made;
@@ -70,7 +70,7 @@ void DefaultMatchActionBuilder::Report(const MatchDefinitionComponent& chains, c
         counter->AddMatch(match.SourcePiecesCount);
 }
 
-bool SimpleMatchActionBuilder::HasWishingOrb(const MatchDefinitionComponent& chains, const Cells& matchField) {
+bool SimpleMatchActionBuilder::UseBoost(const MatchDefinitionComponent& chains, const Cells& matchField) {
     return std::any_of(matchField.begin(), matchField.end(), [&](BoardPosition p) {
         const auto* piece = chains.Logic()->PieceAt(p);
         return piece && piece->PieceType() == PieceType::Boost_CR;
@@ -94,7 +94,7 @@ SimpleMatchActionBuilder::Result SimpleMatchActionBuilder::Calculation(int curre
 MatchCheck SimpleMatchActionBuilder::Check(const MatchDefinitionComponent& chains, const Cells& matchField,
                                            int pieceType, BoardPosition) {
     MatchCheck check{chains.GetNext(pieceType, false), 0, false};
-    const bool boost = HasWishingOrb(chains, matchField);
+    const bool boost = UseBoost(chains, matchField);
     if (check.next == -1 || (boost && chains.GetLast(pieceType) == PieceType::Boost_CR)) return check;
     const int needed = chains.GetPieceAmountForMatch(pieceType), there = static_cast<int>(matchField.size());
     check.result = static_cast<int>(Calculation(pieceType, check.next, needed, there, boost).pieces.size());
@@ -117,7 +117,7 @@ std::shared_ptr<IBoardAction> SimpleMatchActionBuilder::Build(const MatchDefinit
                                                               const Cells& matchField, int pieceType,
                                                               BoardPosition position) {
     const int next = chains.GetNext(pieceType, false), count = static_cast<int>(matchField.size());
-    const bool boost = HasWishingOrb(chains, matchField);
+    const bool boost = UseBoost(chains, matchField);
     if (next == -1 || (boost && chains.GetLast(pieceType) == PieceType::Boost_CR)) return nullptr;
     auto result = Calculation(pieceType, next, chains.GetPieceAmountForMatch(pieceType), count, boost);
     if (result.pieces.empty()) return nullptr;

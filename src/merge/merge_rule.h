@@ -48,5 +48,6 @@ public:
     static Result Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost);
 
 private:
-    static bool HasWishingOrb(const MatchDefinitionComponent& chains, const Cells& matchField);
+    // True if one of the pieces is a wishing orb.
+    static bool UseBoost(const MatchDefinitionComponent& chains, const Cells& matchField);
 };

@@ -19,7 +19,8 @@ public:
     Pieces_ Pieces;
     // If there is room for all pieces, the source is removed, and some of the pieces take its place.
     bool IsTargetReplace = false;
-    // True if the crop of the source has retired. The source then disappears with another effect.
+    // True if the source is a seed or bed of a crop that is no longer grown. The source then disappears with another
+    // effect.
     bool IsRetired = false;
     bool RewardEffect = false;
     Later<> OnNoRoom;  // Called if no cell is free. Nothing has changed then.

@@ -14,8 +14,8 @@ using enum PieceTypeFilter;
 
 const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionComponent>(); }
 
-// The wonders (as PieceTypeBranch) whose chain the player has begun, but which aren't built yet. If there are none: the
-// wonders that are built.
+// Returns flags (PieceTypeBranch) for the wonders whose chain the player has begun, but which aren't built yet. If
+// there are no such wonders, returns the flags of those that are built.
 PieceTypeBranch UsefulBranches() {
     auto begun = PieceTypeBranch::Default, built = PieceTypeBranch::Default;
     for (const int wonder : PieceType::GetIdsByFilter(Normal | Multicellular, Fake)) {
@@ -59,7 +59,8 @@ int SomeFruit() {
     const auto* drawn = ItemWeight::GetRandomItem(fruits);
     return drawn ? PieceType::Parse(drawn->Uid) : PieceType::None;
 }
-// Chooses a portrait whose parts trees and chests drop now. Returns its lowest part.
+// Chooses one of the portraits whose parts can be found in trees and chests now. Returns the lowest part of that
+// portrait.
 int SomePortrait() {
     OrderedMap<int, int> drawn;
     if (const auto parts = FindSequence(CharactersDataManager::PieceKey))

@@ -21,7 +21,7 @@ public:
 private:
     OrderedMap<int, std::vector<AdDef>> groups_;
     std::vector<FireflyGift> current_;
-    // Number of sleeping islanders when `current_` was drawn. If it has changed, gifts are drawn again: other portraits
-    // are needed.
+    // Number of sleeping islanders when `current_` was drawn. If the number has changed, new gifts are drawn, because
+    // the player needs parts of other portraits.
     std::size_t asleep_ = 0;
 };

@@ -10,7 +10,7 @@ namespace {
 const InRecords<AdSaveComponent> registered("AdSaveComponent");
 
 struct Limit {
-    int count, pause;  // Views per day; seconds to wait after each.
+    int count, pause;  // `count`: views per day. `pause`: seconds to wait after each view.
 };
 std::optional<Limit> LimitOf(std::string_view placement) {
     const bool paid = HasPaidLately();

@@ -47,9 +47,10 @@ void AdPlayer::OnPause(bool paused) {
     SetPlayer();
     if (is_waiting_ || pause_) StartTimeout();
 }
-// Called when the player is back in the game. Some video ads never report that they were closed: they count as closed
-// after 10 seconds. Others report the reward a moment after the end: the waiting window stays open for 3 seconds. A
-// reward that arrives later is still paid.
+// Call when the player is back in the game. Some ads send their last reports late or never:
+// - If the ad hasn't reported that it was closed, it counts as closed after 10 seconds.
+// - If the ad was closed but hasn't reported a reward, the waiting window stays open for 3 seconds. If the reward
+//   arrives even later, the player still gets it.
 void AdPlayer::StartTimeout() {
     Tween::Kill(this);
     Tween(this).RealTime().Wait(is_closed_ ? 3 : 10).Call([this] {
@@ -71,7 +72,7 @@ void AdPlayer::SetPlayer() {
     try {
         kvoRewardedVideo::setPlayer(CurrencyHelper::Balance(Currency::Level), player->CreationTimestamp,
                                     static_cast<int>(player->IapsList.size()), HasPaidLately());
-    } catch (const NativeError&) {}  // Video ads work without this, too.
+    } catch (const NativeError&) {}  // Ignore the error: video ads also work without these facts.
 }
 
 bool AdPlayer::IsAvailable(std::string_view place) try {

@@ -26,7 +26,7 @@ private:
     Later<> on_rewarded_, on_closed_;
     // `on_rewarded_` is called when both are true. The device may report them in either order.
     bool is_closed_ = true, is_rewarded_ = false;
-    bool is_waiting_ = false;  // The waiting window is open.
+    bool is_waiting_ = false;  // True while the waiting window is open.
     // The game is paused while this exists.
     std::shared_ptr<void> pause_;
 };

@@ -11,7 +11,7 @@ namespace {
 constexpr auto kKey = "IAP_BUYERS";
 struct Purchase {
     std::string Slot, Payment;
-    bool IsAwaited = false;  // The store hasn't reported a result yet.
+    bool IsAwaited = false;  // True if the store hasn't reported a result yet.
     void Describe(Members& m) { m("Slot", Slot)("Payment", Payment)("IsAwaited", IsAwaited); }
 };
 using Purchases = OrderedMap<std::string, Purchase>;  // By product id.

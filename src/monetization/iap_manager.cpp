@@ -157,7 +157,8 @@ void IapManager::OnFailed(const std::string& product) {
 }
 void IapManager::GiveUp() {
     constexpr int kMoment = 2;
-    // If the player has been back in the game for a moment, they are playing on: show no message.
+    // If the player returned to the game more than `kMoment` seconds ago, they are already playing again: don't disturb
+    // them with a message.
     if (current_.Player == Purchase::IsBack && current_.SecondsWaited > kMoment) return Answer(false);
     Waiting::Hide();
     Answer(false);
@@ -178,7 +179,8 @@ void IapManager::OnFocusChanged(bool is_here) {
     current_.SecondsWaited = 0;
 }
 void IapManager::EachSecond() {
-    // In seconds. Both are long enough for the game to ask the store again.
+    // How long the player waits for the store's response, in seconds. `kIsBack`: after they have returned from another
+    // app, such as the store's. Both times are long enough for the game to ask the store again.
     constexpr int kPatience = 60, kIsBack = 10;
     store_->AskAgain();
     const bool is_silent =
@@ -256,9 +258,10 @@ void IapManager::Provide(std::string key, Vec2 from) {
     const bool is_guest = !LoginService::IsLoggedIn() && ProfileSlots::ActiveSlotId() == ProfileSlots::DEFAULT_SLOT_ID;
     if (!is_guest && !PaidGoods::IsOwned(product)) save->UnsentIaps.push_back(pending);
     MarkUnsaved();
-    if (!SaveNow()) return;  // Not saved: the store must keep the purchase.
+    if (!SaveNow()) return;  // If the save fails, the store must keep the purchase.
     RememberProvided(pending.Uid);
-    // The store may still have the latest payment. All others were consumed when they became pending.
+    // If this is the latest payment for the product, the store may still have it. Earlier payments were consumed when
+    // they became pending.
     if (Buyers::Payment(product) == pending.Uid) store_->Consume(product);
     if (ProfileCloudService::Current()) ProfileService::Current()->UploadCurrentProfile(BackendUploadMode::ForceUpload);
 }
@@ -292,7 +295,8 @@ void IapManager::Restore(Later<bool> on_end) {
     store_->RestorePurchases();
 }
 void IapManager::OnRestored(bool heard) {
-    if (!on_restored_) return;  // Restore() isn't running: the game also asks the store when it starts.
+    // If Restore() isn't running, the game has asked the store by itself, and no callback waits for the result.
+    if (!on_restored_) return;
     Tween::Kill(this);
     Waiting::Hide();
     const auto save = Saved<PendingIapSaveComponent>();
@@ -304,8 +308,8 @@ void IapManager::OnRestored(bool heard) {
     if (!waits && (found || heard)) return on_restored_.Once(found);
     on_restored_ = {};
     if (!waits) return TellStoreIsSilent();
-    // The player can't have the purchase yet. For example, a second extra builder can't come before the first one
-    // leaves.
+    // The player has a pending purchase, but can't have the goods yet. For example, a second extra builder can't come
+    // before the first one leaves.
     Message::Tell(LocalizationService::Get(is_kept ? "window.progress.save.waits" : "iap.failed.message"));
 }
 

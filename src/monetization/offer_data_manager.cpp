@@ -126,7 +126,8 @@ void OfferDataManager::ComeBackTo(std::vector<std::string> running) {
 void OfferDataManager::Check() {
     const auto past = Saved<OfferSaveComponent>();
     const auto boards = BoardService::Current();
-    if (!past || !boards || !boards->FirstBoard()) return;  // The player is travelling to another island.
+    // If no board is loaded, the player is travelling to another island: offers wait until they arrive.
+    if (!past || !boards || !boards->FirstBoard()) return;
     ComeBackTo(std::exchange(unpriced_, {}));
     for (const auto& def : defs_) {
         const auto* kind = OfferKind::Of(def.BaseUid());
@@ -176,7 +177,7 @@ void OfferDataManager::EndOffer(const std::string& uid, bool is_buy) {
         ended.Data = std::move(active->Data);
         if (!is_buy && def->Duration > 0) ended.Time = active->Time + TimeSpan::Of(def->Duration);
         past->Active.erase(past->Active.begin() + (active - past->Active.data()));
-        // The offer was paid for after it had ended: keep its old record.
+        // If the offer was paid for after it had ended, keep its old record.
     } else if (const auto* older = OfferSaveComponent::Find(past->Complete, uid)) ended = *older;
     std::erase_if(past->Complete, [&](const OfferSave& older) { return older.Uid == uid; });
     past->Complete.push_back(std::move(ended));

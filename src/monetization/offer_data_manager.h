@@ -9,7 +9,7 @@
 #include "core/game_data.h"
 #include "monetization/offer_save.h"
 
-// Not inside OfferDef: clang can't compile a std::optional of a struct that is defined there.
+// This struct isn't inside OfferDef, because clang can't compile a std::optional of a struct that is defined there.
 struct OfferSale {
     float Value = 0;
     std::string Type;
@@ -73,9 +73,9 @@ public:
     void EndOffer(const std::string& uid, bool is_buy);
     void BuyOffer(const std::string& uid);
 
-    // An offer has begun or ended, or its price has become known.
+    // Raised when an offer begins or ends, or when its price becomes known.
     Signal<> OnChanged;
-    Signal<> OnSecond;  // Once per second, to show the time left.
+    Signal<> OnSecond;  // Raised once per second, so that windows can show the time left.
 
 private:
     void Check();

@@ -95,7 +95,7 @@ bool IsRushOver(const OfferDef& def) {
     return !event || event->State() >= EventGameState::Complete;
 }
 
-// ---- a red-cap helper, when the player has hired a builder and has no such helper
+// ---- a red-cap, when the player has just hired an extra builder and has no red-cap
 
 bool IsTimeForHelper(const OfferDef& def, Past& past) {
     const auto extra = BoardPart<WorkersComponent>()->Extra;
@@ -137,8 +137,9 @@ void ForgetPurchase(const OfferDef& def, Past& past) {
 
 // ---- portraits of islanders who are nearly awake
 
-// Returns the highest of an islander's last three portrait parts of which the player has two or four: one less than a
-// merge takes. As index in the islander's chain, or -1 if there is none.
+// Chooses the portrait part for which the offer is made. It must be one of the last three parts in the islander's
+// chain, and the player must have two or four of it: one less than a merge takes. Returns the index of the highest such
+// part in the chain, or -1 if there is none.
 int PartOf(int islander) {
     const auto chain = BoardPart<MatchDefinitionComponent>()->GetChain(islander);
     const int size = static_cast<int>(chain.size());

@@ -14,9 +14,9 @@ struct OfferKind {
     void (*OnEnd)(const OfferDef& def, bool is_buy) = nullptr;
     // Begins() is also called while the offer is active. If it returns true, the offer's time starts again.
     bool BeginsAnew = false;
-    // The offer's window opens at once, in place of the window that the player has just opened.
+    // True if the offer's window opens at once, in place of the window that the player has just opened.
     bool IsLookedFor = false;
-    // The same or a similar offer comes again some days after this one was bought or declined.
+    // True if the same or a similar offer comes again some days after this one was bought or declined.
     bool ComesAgain = false;
 
     // Null if the offer has no kind: it never begins by itself.

@@ -86,8 +86,6 @@ void PurchaseController::RestorePurchases() {
     for (const auto& id : IapCollection::StoreIds()) Ask(id);
 }
 
-// ---- requests
-
 void PurchaseController::Ask(const std::string& store_id) {
     constexpr int kTimeout = 30;
     auto& request = requests_[store_id];
@@ -131,8 +129,6 @@ void PurchaseController::CountRestored() {
     if (std::ranges::none_of(requests_, [](const auto& one) { return one.second.Timeout > 0; })) OnRestored();
 }
 
-// ---- purchases
-
 void PurchaseController::OnAskUser(const std::string& store_id) { kvoPurchaseAndroid::completePurchase(store_id); }
 void PurchaseController::OnSucceeded(const std::string& store_id) {
     const auto id = IdOfPaid(store_id);
@@ -144,7 +140,7 @@ void PurchaseController::OnSucceeded(const std::string& store_id) {
 void PurchaseController::ReportPaid(const std::string& store_id) {
     const auto id = IapCollection::GetIdByStoreId(store_id);
     auto& request = requests_[store_id];
-    // After the first report of a purchase, the intervals between requests start again.
+    // If this is the first report of the purchase, start again with short intervals between requests: see AskAgain().
     if (Buyers::IsAwaited(id)) request.Age = 0;
     request.IsReported = true;
     reported_.insert(store_id);

@@ -29,7 +29,7 @@ public:
 
     Signal<> OnPricesKnown;
     Signal<> OnRestored;  // Raised when no request waits for a response any more.
-    // A purchase may be reported as failed although the player has paid. Then both are raised.
+    // If the store reports a purchase as failed although the player has paid, both signals are raised.
     Signal<const std::string&> OnPaid, OnFailed;
     Signal<const std::string&> OnNotOwned;  // The store has no purchase of this product.
 
@@ -40,7 +40,7 @@ private:
         // True if something has changed since the request was sent: its response is ignored, and the request is sent
         // again.
         bool IsOutdated = false;
-        // Reported as paid, but not consumed yet.
+        // True if the product was reported as paid, but isn't consumed yet.
         bool IsReported = false;
         void Outdate() { IsOutdated = Timeout > 0; }
     };

@@ -31,7 +31,7 @@ bool IsPaid(const std::string& id) {
     return Holds(paid, id);
 }
 
-// In dollars. The number at the end of the store id is the price, but not for builders.
+// Returns the price in dollars: the number at the end of the store id. The ids of builders have no price in them.
 int Price(std::string_view id) {
     constexpr std::pair<std::string_view, int> kBuilders[] = {{"worker5", 3}, {"worker6", 4}, {"worker7", 5}};
     for (const auto& [name, price] : kBuilders)

@@ -174,7 +174,7 @@ void ReplaceObstacles(Json& save) {
     });
 }
 
-// Quest about the first mine. Not for players who have already cleared Fog 8_1.
+// The quest about the first mine. Players who have already cleared Fog 8_1 don't have to play it.
 constexpr const char* kUseMine = "424_UseMine";
 bool IsPastFirstMine(Json& save) { return Holds(GetClearedFogsList(save), "Fog 8_1"); }
 
@@ -194,8 +194,8 @@ void AddExtraBranches(Json& save) {
     (*IslandPart(save, "MainFieldSaveComponent", "FieldDefComponent"))["ExtraPieces"] = branches;
 }
 
-// The first quests have a new order. For players who are in the middle of them, finishes the quests that now come
-// earlier, and starts the next quest.
+// The first quests have a new order. If the player is in the middle of them, the quests that now come earlier count as
+// finished, and the next quest starts.
 void ReorderFirstQuests(Json& save) {
     Json none = Json::array(), no_more = Json::array();
     auto* active = MainIslandPart(save, "QuestSaveComponent", "ActiveQuests");

@@ -20,7 +20,8 @@ void RawMigrate(int from, Json& document) {
     for (const auto& step : DocumentSteps()) {
         if (step.version < from) continue;
         Do(step, document);
-        if (document.contains("ClearProgress")) return;  // The player starts a new game; this save isn't used.
+        // If a step has set this mark, the player starts a new game, and this save isn't used.
+        if (document.contains("ClearProgress")) return;
     }
 }
 

@@ -163,7 +163,7 @@ public:
                 if (site.fog == fog) unlocked_.push_back(site.fake);
     }
 
-    void ClearDuplicates() {
+    void ClearDublicates() {
         for (auto* meta : board_.All()) {
             if (IsDeleted(meta)) continue;
             const int piece = meta->PieceId;
@@ -244,7 +244,7 @@ void ReplaceRetired(Json& save, Board& board) {
 void LeaveOneMonumentOfEachKind(Json& save) {
     Board board(save);
     Monuments monuments(save, board);
-    monuments.ClearDuplicates();
+    monuments.ClearDublicates();
     monuments.SpawnMonumentsToAirship();
     ReplaceRetired(save, board);
     board.WriteBack();

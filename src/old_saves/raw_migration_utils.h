@@ -41,7 +41,7 @@ std::string QuestId(const Json& quest);
 std::vector<int> GetTutorialsList(Json& save, bool isStarted);  // If `isStarted` is false: the completed lessons.
 void SetTutorialsList(Json& save, bool isStarted, const std::vector<int>& steps);
 void CompleteTutorialStep(Json& save, int step);
-void ClearProgress(Json& save);  // The player starts a new game; this save isn't used.
+void ClearProgress(Json& save);  // Marks the save as unused: the player starts a new game.
 
 int GetCurrency(Json& save, int id);
 void AddCurrency(Json& save, int id, std::int64_t amount);

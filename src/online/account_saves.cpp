@@ -130,7 +130,7 @@ void AccountSaves::ProcessSyncStatus(ProfileSyncState state) {
     else MoveIn();
 }
 
-// The account has no save yet: it gets the guest's save, and the player gets a reward.
+// Call if the account has no save yet. Gives the guest's save to the account, and the sign-in reward to the player.
 void AccountSaves::MoveIn() {
     const auto move = [this] {
         auto slot = Load(Guest);
@@ -201,7 +201,7 @@ tl::expected<SaveSlot, ProfileError> AccountSaves::Load(SaveWindowSlotType type)
 std::vector<SaveWindowSlotType> AccountSaves::SavesToOffer(Occasion occasion) const {
     if (occasion != Occasion::LogIn) return {Local, Cloud};
     std::vector types{Guest};
-    // The account's save on this device may be newer than the other two.
+    // Also offer the account's save on this device, as it may be newer than the other two.
     if (HasSave(login_->UserId())) types.push_back(Local);
     if (ProfileSyncService::Current()->GetSyncStatus() == ProfileSyncState::DataAvailable) types.push_back(Cloud);
     return types;
@@ -350,7 +350,8 @@ void AccountSaves::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager:
     if (is_guest) Buyers::Move(kGuest, user);
     login_->Finish();
 
-    // 4. Remove the guest's pending purchases. Not earlier: an undone sign-in continues with the guest's save.
+    // 4. Remove the guest's pending purchases. This can't be done earlier: if the sign-in is undone, the game continues
+    // with the guest's save.
     if (is_guest) PurchaseTransfer::ClearPendingPurchases(kGuest);
 
     // 5. Upload the save and load it.
@@ -437,7 +438,7 @@ void AccountSaves::FinishLogOut(bool given_up) {
     if (!PurchaseTransfer::HasPendingPurchases(kGuest))
         if (const auto emptied = ProfileSlots::Empty(kGuest); !emptied) LogBook::Warning(emptied.error());
     SwitchToGuest();
-    if (given_up)  // Not earlier: until now, the game could have saved it again.
+    if (given_up)  // Remove the save only after SwitchToGuest(): before that, the game could have written it again.
         if (const auto emptied = ProfileSlots::Empty(asked_.user); !emptied) LogBook::Warning(emptied.error());
     login_->SignOut();
     TravelService::GoHome();

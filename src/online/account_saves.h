@@ -36,7 +36,8 @@ public:
     bool WaitsForUpdate() const;
 
 private:
-    // When the player must choose a save. Sync: they have played on another device.
+    // Why the player must choose a save. LogIn: they are signing in. Sync: they have played on another device. LogOut:
+    // they are signing out.
     enum class Occasion { LogIn, Sync, LogOut };
 
     void OnSignedIn();

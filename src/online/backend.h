@@ -11,8 +11,8 @@
 #include "engine/system/http.h"
 
 struct BackendResponse {
-    bool IsOk = false;                                      // The response has a result, not an error.
-    bool IsConnectionError = false;                         // No response, or an incomplete one.
+    bool IsOk = false;                                      // True if the response has a result, not an error.
+    bool IsConnectionError = false;                         // True if there was no response, or an incomplete one.
     int Code = -1;                                          // The server's code for the result or error. -1: none.
     std::string ResponseAsText, ResultAsText, ErrorAsText;  // Objects and arrays are written as JSON.
 

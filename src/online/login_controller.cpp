@@ -36,7 +36,7 @@ LoginController::Answered Logged(const char* method, const LoginController::Answ
         done(response);
     }};
 }
-// The publisher's name for the player. If there is none, the one from Facebook.
+// Returns the player's name at the publisher. If there is none, returns `at_facebook`.
 std::string NameOr(const std::string& at_facebook) {
     const auto name = QuorController::CurrentQuorDisplayName();
     return name.empty() ? at_facebook : name;
@@ -99,7 +99,7 @@ bool LoginController::ChooseNow() {
     const auto queue = QueueService::Current();
     const auto waiting = queue ? queue->GetActionById(ForceProfileSyncComponent::QUEUE_ID) : nullptr;
     if (!waiting || ProfileSlots::ActiveSlotId() != UserId()) return false;
-    // With no window open, the question appears by itself at the next calm moment.
+    // If no window is open, the question appears by itself at the next calm moment.
     if (!UIService::Current()->IsAnyOpen()) return true;
     const auto question = Share(waiting.Get());
     queue->RemoveAction(ForceProfileSyncComponent::QUEUE_ID);
@@ -149,7 +149,7 @@ void LoginController::OnAnswered(QuorController::Result result, const std::strin
     if (result == QuorController::Result::Error) return Refuse(why);
     const std::string user = UserId();
     if (user == ProfileSlots::DEFAULT_SLOT_ID || !ProfileSlots::GetDataMapper(user))
-        return Refuse("");  // This id can't have a save slot of its own.
+        return Refuse("");  // This user id can't be used as the name of a save slot.
     LoginToBackend({this, &LoginController::OnKnown});
 }
 

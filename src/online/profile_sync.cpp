@@ -205,7 +205,8 @@ void ProfileSyncManager::OnLogin() {
 }
 void ProfileSyncManager::OnGoToForeground() {
     using enum ProfileSyncState;
-    // Always check in these states: the window to choose a save may just have closed by itself.
+    // If the server has another save, or the last request failed, always check again: the window to choose a save may
+    // just have closed by itself.
     const bool is_open = state_ == DataAvailable || state_ == Error;
     if (!is_open && !HasPassed(last_check_)) return;
     // If a request is running, it was sent before the player left, perhaps hours ago: check again after its response.

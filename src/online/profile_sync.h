@@ -81,8 +81,9 @@ private:
         std::string copy, clientId, bson{};
     } taken_;
     int running_uploads_ = 0;
-    std::int64_t request_ = 0;       // Number of the latest request. Responses to older ones are ignored.
-    bool must_check_again_ = false;  // The player was away during the request: check again after the response.
+    std::int64_t request_ = 0;  // Number of the latest request. Responses to older ones are ignored.
+    // True if the player was away during the request: the server is then checked again after the response.
+    bool must_check_again_ = false;
     std::optional<DateTime> last_due_upload_, last_check_;  // By the device's clock.
     std::vector<Later<>> on_known_;
 };

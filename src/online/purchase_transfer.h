@@ -10,7 +10,8 @@ struct PurchaseTransfer {
     // - purchases that were handed out after the last upload: their goods never reached the server or another device.
     // Returns true if there were any.
     static bool CopyPurchases(std::string_view slot, const UserProfile& to);
-    // The same for the server's save, `bson`, but without the last point: the server has all purchases of its save.
+    // Copies purchases from the server's save, `bson`, to `to`. Purchases that were handed out after the last upload
+    // needn't be copied here: the server has all purchases of its save.
     static void CopyServersPurchases(const std::string& bson, const UserProfile& to);
     // True if the slot has purchases that weren't handed out yet.
     static bool HasPendingPurchases(std::string_view slot);

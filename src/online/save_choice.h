@@ -21,6 +21,8 @@ struct SaveWindowModel {
     static constexpr auto kWindow = "SaveWindow";
     std::string Message{};
     std::vector<SaveSlot> Profiles{};
-    bool ShouldAutoCloseOnAppUnpause = false;  // Close after a break, as the saves may have changed meanwhile.
+    // True if the window closes when the player returns to the game after a break, as the saves may have changed
+    // meanwhile.
+    bool ShouldAutoCloseOnAppUnpause = false;
     Later<const SaveSlot&> OnAccept{};
 };

@@ -19,7 +19,7 @@ struct GiftItem {
     std::string Id, SocialIdFrom, ItemType;  // `ItemType`: a currency or a piece.
     int Amount = 0;
     bool IsRequest = false;  // A wish: the friend would like to have this.
-    bool IsCanBack = false;  // The player may send a gift back.
+    bool IsCanBack = false;  // True if the player may send a gift back.
     bool IsUsed = false;
     void Describe(Members& m) {
         m("Id", Id)("SocialIdFrom", SocialIdFrom)("ItemType", ItemType)("Amount", Amount);

@@ -33,7 +33,7 @@ struct SocialResponseCodes {
 };
 
 struct SocialResponse {
-    static constexpr int kTold = -2;  // As SubCode: the player has already seen an error message.
+    static constexpr int kTold = -2;  // Value of SubCode if the player has already seen an error message.
 
     SocialCode Code = SocialCode::NotSet;
     int SubCode = -1;  // Error code from Facebook or the game's server, or kTold.

@@ -13,8 +13,8 @@ private:
     void AskDevice(double waited);
 };
 
-// Creates ProfileSnapshotService. Must run before the profile is loaded: if that was saved by an older version of the
-// game, the service uploads the original.
+// Creates ProfileSnapshotService, which uploads the original of a save that an older version of the game has written.
+// Must run before the profile is loaded.
 class SnapshotServiceInitComponent : public StepAtOnce {
 public:
     void Execute() override;

@@ -44,7 +44,7 @@ void FieldFinderComponent::FindField(int type, BoardPosition point, Cells& field
         mark(p) = true;
         field.push_back(p);
         if (Holds(ExtraNeighbours, p)) open.insert(open.end(), ExtraNeighbours.begin(), ExtraNeighbours.end());
-        // The search goes on with the last of these cells, so the left one comes first.
+        // The search continues with the last cell of this list, so it goes left first.
         for (const auto& next : {p.Down(), p.Up(), p.Right(), p.Left()}) open.push_back(next);
     }
 }

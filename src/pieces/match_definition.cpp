@@ -38,7 +38,7 @@ int MatchDefinitionComponent::Step(int pieceId, int PieceMatchDef::*link, bool s
         if (!next->IsIgnore) return there;
         def = next;
     }
-    return -1;  // The table is wrong: building sites follow each other in a circle.
+    return -1;  // Reached only if the table is wrong, and building sites follow each other in a circle.
 }
 
 std::vector<int> MatchDefinitionComponent::GetChain(int pieceId, bool skipSites) const {

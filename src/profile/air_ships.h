@@ -5,7 +5,7 @@
 #include "profile/saved_part.h"
 
 struct AirShipSaveItem {
-    Vec2 Position;                  // In world units. (0, 0): appears wherever there is room.
+    Vec2 Position;                  // In world units. (0, 0): the ship appears wherever there is room.
     OrderedMap<int, int> Payload;   // Number of pieces of each type.
     std::string Serialize() const;  // For example "12.5,-3.25;11,2,12,1".
     bool Deserialize(std::string_view text);

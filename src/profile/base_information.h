@@ -26,7 +26,7 @@ public:
 
     std::int64_t CreationTimestamp;    // Unix time in seconds, like all times here.
     std::int64_t UpdateTimestamp = 0;  // Time of the last migration to a newer save format.
-    bool IsCheatMode = false;          // The player has opened the developer tools.
+    bool IsCheatMode = false;          // True if the player has opened the developer tools.
     bool IsPayer = false;
     std::vector<std::string> IapsList;  // Products bought for real money, oldest first.
     std::int64_t LastIapTime = 0;

@@ -8,7 +8,7 @@ class MatchesCounter : public Object {
 public:
     int TotalMatchesCount = 0;
     float Effectiveness = 0;    // 0 to 1: how many of the latest merges used a multiple of five pieces.
-    Signal<bool> OnMatchAdded;  // True for a multiple of five pieces.
+    Signal<bool> OnMatchAdded;  // Raised after each merge. True if it used a multiple of five pieces.
 
     void AddMatch(int piecesMerged);
     std::string Serialize() const;  // For example "12;0.75".

@@ -51,7 +51,7 @@ private:
     // Saving is on hold while there are copies of this pointer.
     std::shared_ptr<void> hold_ = std::make_shared<char>();
     int failures_ = 0;   // Failed saves in a row.
-    bool told_ = false;  // The player has been told that saving fails.
+    bool told_ = false;  // True if the player has been told that saving fails.
     std::future<Done> saving_;
     // Values of ChangeCount() at the last successful save, and at the save that is running.
     std::int64_t saved_ = ChangeCount(), in_this_save_ = 0;

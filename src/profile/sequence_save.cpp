@@ -9,7 +9,7 @@ void AddSequences(std::vector<SequenceSaveItem>& all, ECSEntity& holder) {
     for (auto& part : holder.GetComponentsBy<ECSEntity>()) AddSequences(all, *part);
     if (const auto* data = dynamic_cast<const SequenceData*>(&holder))
         for (auto& save : data->GetSaveSequences()) {
-            // After loading, a sequence is found by its key, so each needs its own.
+            // After loading, each sequence is found by its key, so two sequences can't have the same one.
             if (save.Uid.empty() || Holds(all, save.Uid, &SequenceSaveItem::Uid))
                 LogBook::Error("A sequence isn't saved, as its key is empty or already used: " + save.Uid);
             else all.push_back(std::move(save));
@@ -30,7 +30,7 @@ void SequenceSaveComponent::Collect() {
     if (!data) return;
     sequences_.clear();
     AddSequences(sequences_, *data);
-    for (const auto& [uid, save] : left_)  // Keep the sequences that only other islands have.
+    for (const auto& [uid, save] : left_)  // Keep sequences that exist only on other islands.
         if (!Holds(sequences_, uid, &SequenceSaveItem::Uid)) sequences_.push_back(save);
 }
 void SequenceSaveComponent::Describe(Members& m) {

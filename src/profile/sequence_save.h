@@ -17,5 +17,5 @@ public:
 
 private:
     std::vector<SequenceSaveItem> sequences_;         // As last loaded or collected.
-    OrderedMap<std::string, SequenceSaveItem> left_;  // Not returned by GetSave() yet.
+    OrderedMap<std::string, SequenceSaveItem> left_;  // Sequences that GetSave() hasn't returned yet.
 };

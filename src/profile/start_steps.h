@@ -10,10 +10,12 @@ public:
     void Execute() override;
 };
 
-// Loads the profile of the active slot. Of a damaged save, everything readable is used. If its islands or balances are
-// unreadable, a new game begins, and the player is told. In both cases the damaged files are kept under another name.
-//
-// The save of a newer version isn't changed: a message asks the player to update the game, and the start-up ends here.
+// Loads the profile of the active slot.
+// - If the save is damaged, everything readable is used. The damaged files are kept under another name.
+// - If even its islands or balances are unreadable, a new game begins, and the player is told. The damaged files are
+//   kept, too.
+// - If the save comes from a newer version of the game, it isn't changed: a message asks the player to update the game,
+//   and the start-up ends here.
 class ProfileInitComponent : public AsyncInitComponentBase {
 public:
     explicit ProfileInitComponent(std::string field = {}) : field_(std::move(field)) {}

@@ -4,7 +4,7 @@
 
 class UserSettingsComponent : public Component<UserSettingsComponent>, public IECSSerializeable {
 public:
-    // True while a compensation for replaced pieces waits for the player.
+    // Despite its name, true while the player is still owed a compensation for replaced pieces.
     bool ReplaceCompensationAccepted = false;
 
     // `tag`: the kind of sounds, "Sound" or "Music". Volumes are from 0 to 1.

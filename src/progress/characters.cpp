@@ -11,7 +11,8 @@
 namespace {
 constexpr std::size_t kAhead = 3;  // Only portraits of the next three islanders are given out.
 
-// The table names pieces, or parts of a portrait by number: "2" is the second part. Null for a piece.
+// An entry of the table names a piece, or a part of a portrait by its number: "2" is the second part. Returns this
+// number, or null if the entry names a piece.
 std::optional<int> PartOf(const ItemWeight& weight) { return ReadInt(weight.Uid); }
 
 void Append(const std::vector<ItemWeight>& weights, const std::vector<int>& chain, bool parts,
@@ -86,7 +87,8 @@ int CharactersDataManager::GetNextLockedCharacter(int offset) const {
 
 void CharactersDataManager::UpdateSequence() {
     const std::size_t count = std::min(kAhead, locked_.size());
-    // True if an islander between the next two is awake already. Only parts of the next portrait are given out then.
+    // True if an islander between the next two is already awake. If so, only parts of the next islander's portrait are
+    // given out.
     const bool gap = count > 1 && locked_[1] != locked_[0] + 100;
     const auto chains = New<MatchDefinitionComponent>();
     pieces_.clear(), chests_.clear();

@@ -23,16 +23,16 @@ public:
     const std::vector<int>& GetLockedCharacters() const { return locked_; }
     std::vector<int> GetUnLockedCharacters() const;  // Islanders who are awake. The latest one comes first.
     int GetLastUnlockedCharacter() const { return GetNextLockedCharacter(0); }
-    // The islander `offset` places after the last one awake, or the last of all if there are fewer.
+    // The islander who wakes `offset` places after the latest one awake. If there are fewer islanders, the last of all.
     int GetNextLockedCharacter(int offset) const;
 
-    // Updates the sequences. Call when an islander has woken, or with Boost_WR when the player has learned to use
-    // red-cap helpers. Other ids have no effect.
+    // Updates the sequences. Call with an islander's id when this islander has woken, and with Boost_WR when the player
+    // has learned to use red-cap helpers. Other ids have no effect.
     void UnlockNewCharacter(int id);
     Signal<int> OnUpdateSequence;  // The sequences have changed. Passes the id given to UnlockNewCharacter().
 
-    // The type of chest that a portrait casket counts as. Once all islanders are awake, they need no more portraits:
-    // the casket then counts as a keeper's chest.
+    // The type of chest whose contents a portrait casket has: its own type until all islanders are awake. After that,
+    // no more portraits are needed, and the casket has the contents of a keeper's chest.
     static int PortraitCasketType();
 
     // True if the player has learned to use red-cap helpers. They aren't given out before that.

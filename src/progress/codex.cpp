@@ -156,7 +156,8 @@ std::shared_ptr<EarnedRewards> CodexDataManager::ClaimRewardForPiece(int id) {
 void CodexDataManager::ValidateCodexState() {
     content_.reset();
     if (state_ == CodexState::Normal) return;
-    // UnlockPiece() sets PendingReward for each new piece. But many pieces have no gift, so look at the pages.
+    // UnlockPiece() sets PendingReward for each new piece, even if the piece has no gift. So check whether the pages of
+    // the book really show a gift.
     if (!GetCodexContent()->PendingReward()) state_ = CodexState::Normal;
 }
 

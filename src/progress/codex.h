@@ -1,7 +1,7 @@
 // The Book of Things: which types of pieces the player has found, and which of their gifts are still unclaimed.
 //
 // Types that the book doesn't list, such as trees, mines, fogs and building sites, always count as found. If the book's
-// table can't be loaded, all types do.
+// table can't be loaded, all types count as found.
 #pragma once
 #include <memory>
 #include <optional>
@@ -40,7 +40,7 @@ public:
     bool IsAnyPieceUnlockedInChain(const std::vector<int>& chain) const;
     bool IsAnyPendingRewardInChain(const std::vector<int>& chain) const;
     bool IsAnyPendingRewardForCharChain(int charId) const;
-    // The book shows six parts of a portrait, beginning with this index.
+    // The book shows only six parts of an islander's portrait. Returns the index of the first of these parts.
     int GetCharChainStartIndex(int charId) const;
     const MatchDefinitionComponent& Chains() const { return *chains_; }
 

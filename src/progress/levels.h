@@ -6,8 +6,8 @@
 
 struct LevelsDef {
     int Index = 0;
-    CurrencyPair Price;                 // For the next level, in experience.
-    std::vector<CurrencyPair> Rewards;  // For reaching the next level.
+    CurrencyPair Price;                 // The experience that the next level costs.
+    std::vector<CurrencyPair> Rewards;  // The rewards for reaching the next level.
     // Seeds, dishes and fruit. The file only has the changes from one level to the next; Reload() completes each row.
     std::vector<ItemWeight> PieceWeights, OrdersWeights, ResourcesWeights;
     std::vector<ItemWeight> HardOrders;  // The first orders of a new game. Empty in all levels but the first.
@@ -20,10 +20,10 @@ public:
     void Reload() override;
 
     int Level() const;
-    const LevelsDef& Row(int level) const;                     // Higher levels use the last row.
+    const LevelsDef& Row(int level) const;                     // Levels beyond the table use its last row.
     const LevelsDef& Current() const { return Row(Level()); }  // Empty if the table can't be loaded.
     int Price() const { return Current().Price.Amount; }
-    // Experience needed to get from one level to the other.
+    // The experience that the player needs to get from level `from` to level `to`.
     std::int64_t PriceOf(std::int64_t from, std::int64_t to) const;
     std::vector<std::string> NewDishes() const;    // Dishes that become available with the next level.
     int LevelOfDish(std::string_view dish) const;  // The level that adds this dish, -1 if none.

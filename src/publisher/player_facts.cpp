@@ -99,8 +99,8 @@ std::string ChainName(const PieceTypeDef& type) {
     const auto end = std::find_if(name.begin() + (of_island ? 2 : 0), name.end(), digit);
     return {name.begin(), end};
 }
-// For each chain, the number of its piece types that the player has had on this island, and the number of all its
-// types.
+// Returns for each chain how many of its piece types the player has had on this island ("num"), and how many piece
+// types the chain has ("denom").
 Json Closeness() {
     const auto field = Profile()->Field()->GetComponent<FieldDefComponent>();
     const auto chains = GameData<MatchDefinitionComponent>();
@@ -138,7 +138,7 @@ Json Location() {
               {"boardspace", BoardSpace()}}}};
 }
 
-// Building sites of ordinary buildings, not of wonders.
+// Returns the types of building sites for ordinary buildings, not for wonders.
 const std::vector<int>& Sites() {
     using enum PieceTypeFilter;
     static const auto sites = PieceType::GetIdsByFilter(Fake | Workplace | Normal, Multicellular);

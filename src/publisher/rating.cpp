@@ -7,7 +7,7 @@
 #include "ui/window_conditions.h"
 
 namespace {
-constexpr int kFirstIslander = 3'000'300;  // NPC_C. When an earlier islander wakes, the player isn't asked.
+constexpr int kFirstIslander = 3'000'300;  // NPC_C. The player isn't asked for a rating when an earlier islander wakes.
 
 bool IsReasonToBePleased(const QuestEntity& quest) {
     if (quest.State != QuestState::Completed) return false;

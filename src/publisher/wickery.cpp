@@ -143,7 +143,8 @@ void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const Wickery
         const bool is_over = is_from(item) && (incoming.contains(one->first) || (is_old && !is_taken));
         one = is_over ? unlisted_states_.erase(one) : one + 1;
     }
-    // True for the first response: all states come from the save file then, so reports needn't wait for another save.
+    // True if this is the provider's first response. All states then come from the save file, so they can be reported
+    // without another save.
     const bool is_saved = !std::exchange(from.IsInited, true);
     if (std::exchange(from.HasMissingReports, false))
         for (const auto& [id, letter] : messages_)

@@ -73,9 +73,10 @@ private:
 
     std::vector<std::shared_ptr<WickeryDataProvider>> providers_;
     OrderedMap<std::string, Letter> messages_;  // By id.
-    // By id. States of letters that aren't in `messages_`: from the save file, or no longer sent by the service.
+    // States of letters that aren't in `messages_`, by id of the letter. These letters come from the save file, or the
+    // service no longer sends them.
     OrderedMap<std::string, WickeryMessageSaveItem> unlisted_states_;
-    // By id of the letter. Callbacks of Claim() that wait for a response.
+    // Callbacks of Claim() that wait for a response, by id of the letter.
     std::map<std::string, Later<std::shared_ptr<EarnedRewards>>> claims_;
     DateTime last_request_;
     Connection internet_;

@@ -6,9 +6,9 @@
 #include "engine/base/object.h"
 #include "engine/base/ordered_map.h"
 
-// In order of progress. Saved as a number.
+// What the player has done with a letter, in order of progress. Saved as a number.
 enum class WickeryMessageState { Unknown, New, Viewed, Consumed };
-// Wish: a friend asks for a gift.
+// What a letter contains. Wish: a friend asks for a gift.
 enum class WickeryActionType { Unknown, Info, Gift, ExternalUrl, Wish };
 // Segmented: to many players. Direct: only to this player.
 enum class KindOfMessage { Segmented, Direct };
@@ -48,8 +48,8 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
     std::int64_t endTimestamp = 0;               // In Unix milliseconds.
     std::string rawjson;                         // The whole letter as JSON, for reports.
 
-    bool Timer = false;  // Show how much time is left.
-    // If there is no text in the player's language, use the English one.
+    bool Timer = false;  // True if the inbox shows how much time is left.
+    // True if the English text may be used when there is none in the player's language.
     bool AllowNonLocalized = false;
     std::vector<std::string> TargetVersions;  // Versions of the game. Empty: all.
     // Lessons that the player must have completed to see the letter.
@@ -64,7 +64,7 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
     KindOfMessage GetKindOfMessage() const { return KindOfMessage{Id.starts_with("dm-")}; }
     // True if the letter has a link, a present or another action.
     bool HasCallToAction() const;
-    // These four are empty if there is nothing in the player's language.
+    // These four methods return an empty string if the letter has nothing in the player's language.
     std::string GetLocalizedHeader() const;
     std::string GetLocalizedBody() const;
     std::string GetLocalizedCTA() const;

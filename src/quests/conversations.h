@@ -1,6 +1,6 @@
-// Conversations of islanders, mostly when quests begin and end: up to four islanders speak in bubbles. A conversation
-// that offers quests shows them with its last bubble. A conversation that thanks for a quest ends with the quest's
-// reward. Windows play the actions one by one.
+// Conversations of islanders, mostly when quests begin and end: up to four islanders speak in bubbles. If they offer
+// new quests, the cards of these quests appear with the last bubble. If they thank the player for a completed quest,
+// the conversation ends with the quest's reward. Windows play the actions one by one.
 #pragma once
 #include "quests/field_records.h"
 
@@ -10,7 +10,7 @@ enum class CharacterEmotion { Unknown, Normal, Happy, Sad, Thinking, Shocked, Sl
 
 struct ConversationAction {
     enum class Kind { Bubble, ProvideReward } What = Kind::Bubble;
-    std::string QuestId;                // The quest that the islanders thank for. Empty in other conversations.
+    std::string QuestId;                // Quest for which islanders thank the player. Empty in other conversations.
     std::vector<std::string> QuestIds;  // New quests, whose cards appear with this bubble.
 
     // The next members are set only for bubbles.
@@ -32,8 +32,9 @@ class ConversationsDataManager : public Component<ConversationsDataManager, Data
 public:
     void Reload() override { talks_.Read(*Hub(), "conversations"); }
 
-    // Null if there is no conversation with this id. With the id of a quest starter, the conversation offers the
-    // starter's quests. With the id of a quest, islanders thank for the quest and give its reward.
+    // Null if there is no conversation with this id.
+    // If `id` is a quest starter: islanders offer the starter's quests.
+    // If `id` is a quest: islanders thank the player for the quest, and give its reward.
     std::shared_ptr<ConversationScenario> BuildScenario(std::string_view id) const;
     std::string WhoAsks(std::string_view quest) const;  // Id of the islander who offers this quest.
     std::vector<std::string> GetAvailableScenarioIds() const { return talks_.Ids(); }

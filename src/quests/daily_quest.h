@@ -1,4 +1,5 @@
-// The daily tasks: a few that are drawn from a pool, and one that counts the others. Each task has its own reward.
+// The daily tasks: a few tasks that are drawn from a pool, and one task to complete all the others. Each task has its
+// own reward.
 #pragma once
 #include "quests/quest.h"
 #include "quests/task_kinds.h"
@@ -7,11 +8,10 @@ class DailyQuestEntity : public QuestEntity {
 public:
     static constexpr std::string_view kId = "Daily";
 
-    // True while the window with the daily tasks is open: the next day's tasks replace them only when the window
-    // closes.
+    // While true, the tasks of a new day don't replace these tasks. True while the window of the daily tasks is open.
     bool Immortal = false;
 
-    // The task that counts the others; null if there is none.
+    // The task to complete all other daily tasks. Null if there is none.
     Handle<TaskCompleteDailyTaskEntity> GetAllClearTask() const;
     bool IsAllTasksClaimed(bool exceptClearAll) const;
     void ForceCheckActiveTasks() override;

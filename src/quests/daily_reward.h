@@ -36,8 +36,8 @@ public:
     void ClaimCurrentDay();
     void ShowWindow();
 
-    // Start time for the timer of a day that begins now. The day ends at midnight, but lasts at least one hour. The
-    // timer always runs for 24 hours, so it may have to start in the past.
+    // Returns the start time for the timer of a day that begins at `now`. The day ends at midnight, but lasts at least
+    // one hour. Because the timer always runs for 24 hours, its start time may be in the past.
     static DateTime StartOfDay(DateTime now);
 
 private:

@@ -6,8 +6,8 @@
 
 class FieldRecords {
 public:
-    // Returns false if the island has no such table, or if the table is invalid; then there are no records. If several
-    // records have the same Id, the first one is used and an error is logged.
+    // Returns false if the island has no such table, or if the table is invalid. Then this object contains no records.
+    // If several records have the same Id, the first one is used and an error is logged.
     bool Read(const GameDataManager& hub, std::string_view table);
 
     bool Contains(std::string_view id) const { return records_.contains(id); }

@@ -5,7 +5,7 @@
 
 struct IslanderBundles {
     static constexpr auto kGroup = "Characters";
-    // This window shows an islander who has just woken. When it closes, other bundles are needed.
+    // The window that shows an islander who has just woken. When it closes, other bundles are needed than before.
     static constexpr auto kChangeAfter = "CharacterUnlockedWindow";
 
     static std::vector<std::string> Blocking() { return Of(1); }  // The game waits for these when it starts.

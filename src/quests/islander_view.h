@@ -1,4 +1,5 @@
-// Head and shoulders of an islander: bright and slowly coming closer while the islander speaks, otherwise darker.
+// Shows the head and shoulders of an islander. While the islander speaks, the picture is bright and slowly moves
+// closer. Otherwise, it is darker.
 //
 //     auto view = pools.Create<IslanderView>("ui/islander");
 //     view->Show("PussInBoots", CharacterSide::Right, CharacterEmotion::Unlock);

@@ -34,7 +34,7 @@ public:
     std::vector<CurrencyPair> Rewards() const { return RewardsOf(*this); }
 
     void Start();
-    virtual void ForceCheckActiveTasks();  // Checks whether tasks are done already.
+    virtual void ForceCheckActiveTasks();  // Checks whether active tasks are done already.
     void ConnectToBoard();
     void DisconnectFromBoard();
 
@@ -64,4 +64,4 @@ private:
 };
 
 class StoryQuestEntity : public QuestEntity {};      // Can be done only once, or once each season.
-class RecurringQuestEntity : public QuestEntity {};  // Small errands. They come again and again, one at a time.
+class RecurringQuestEntity : public QuestEntity {};  // Errands: offered again and again, one at a time.

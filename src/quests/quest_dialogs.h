@@ -13,8 +13,9 @@ struct QuestTalk {
     std::string Conversation{};
 };
 
-// Content of the windows that celebrate a new islander, wonder or complete set. The player sees such a window instead
-// of the islanders' thanks for the quest; a tap in it gives the quest's reward.
+// Content of the windows that celebrate a new islander, wonder or complete set. If a completed quest was about one of
+// these, its window opens instead of the conversation in which islanders thank the player. A tap in the window gives
+// the quest's reward.
 struct NewlyUnlocked {
     static constexpr bool kQueued = true;
     Handle<QuestEntity> Quest = {};
@@ -41,7 +42,8 @@ struct QuestDialogs {
     static void Offer(const QuestOffer& offer);
     // For a completed quest: shows the thanks, gives the reward and finishes the quest.
     static void HandIn(QuestEntity& quest);
-    // Another completed quest, for which islanders can thank in the same conversation. Null if there is none.
+    // Returns another completed quest for which islanders can thank the player in the same conversation. Null if there
+    // is none.
     static Handle<QuestEntity> NextToThankFor();
 
     // Start and complete quests without a window.

@@ -35,9 +35,10 @@ bool WaitsForLevel(const QuestEntity& quest) {
     const auto at = task && fogs ? fogs->GetFogPositionByUid(task->FogId()) : std::nullopt;
     return at && !fogs->IsLevelReached(*fogs->GetDef(*at));
 }
-// True if the starter's quests will be offered soon: the starter waits for a player level at most two above the current
-// one, or for a fog whose level is at most `fog_levels` above the current one. An errand that is drawn now may still be
-// active by then.
+// True if the quests of `starter` will be offered soon. An errand that is drawn now may still be active by then. The
+// starter must wait for one of these:
+// - a player level at most two above the current one
+// - a fog whose level is at most `fog_levels` above the current one
 bool ComesSoon(const QuestStarterEntity& starter, int fog_levels) {
     const int level = CurrencyHelper::Balance(Currency::Level);
     return std::ranges::any_of(starter.Conditions, [level, fog_levels](auto& condition) {
@@ -90,7 +91,7 @@ void QuestsDataManager::Save(QuestSaveComponent& save) const {
         for (const auto& quest : quests) packed.push_back({quest->Serialize()});
         return packed;
     };
-    // Saved quests that the tables don't contain at present stay in the save.
+    // If the tables don't contain a saved quest at present, keep it in the save.
     std::erase_if(save.ActiveQuests, [this](const QuestSaveData& saved) {
         return saved.Data.empty() || IsQuestDefined(PackedId(saved.Data[0]));
     });
@@ -174,7 +175,7 @@ void QuestsDataManager::ConnectToBoard() {
 
 void QuestsDataManager::StartNewQuestsIfAny() {
     const auto offer = [this] {
-        if (!UnrewardedQuests().empty()) return;  // Completed quests come first. New ones are offered after them.
+        if (!UnrewardedQuests().empty()) return;  // If a completed quest waits for its reward, offer new quests later.
         OpenDailyTasks();
         if (const auto next = CheckConditions(); !next.QuestIds.empty()) QuestDialogs::Offer(next);
     };
@@ -223,7 +224,7 @@ QuestOffer QuestsDataManager::CheckConditions() {
     if (silent) {
         MarkUnsaved();
         OnSilentComplete();
-        return CheckConditions();  // Other starters may have waited for these quests.
+        return CheckConditions();  // Check again: other starters may have waited for these quests.
     }
     if (ActiveQuestsOf<RecurringQuestEntity>().empty())
         for (const auto* errand : Errands(offer.QuestIds)) add(*errand, errand->QuestToStartIds[0]);
@@ -241,8 +242,9 @@ std::vector<const QuestStarterEntity*> QuestsDataManager::Errands(const std::vec
         return errands;
     }
 
-    // An errand must not ask for the same as the story. Kinds of tasks that the story needs: `needed_kinds` now or
-    // soon, `later_kinds` only after the next fogs.
+    // An errand must not have the same kind of task as the story.
+    // `needed_kinds`: the story needs these kinds now or soon.
+    // `later_kinds`: the story needs these kinds only after the next fogs.
     std::vector<std::string> needed_kinds, later_kinds;
     for (const auto& quest : active_)
         if (const auto task = quest->FirstTask(); task && !dynamic_cast<DailyQuestEntity*>(quest.get()))

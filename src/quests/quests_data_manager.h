@@ -1,7 +1,8 @@
 // All quests of the played island: which ones are active, which are finished, and which are offered next.
 //
-// Starters (quest_starter.h) are checked after each event that they may wait for. The player gets new offers at a calm
-// moment (quest_dialogs.h). Active quests make progress as soon as the board is ready, and end only with FinishQuest().
+// Starters (quest_starter.h) are checked after each event that they may wait for. New quests are offered only after the
+// player has seen what is new on the island (trade/looked_at.h). Active quests make progress as soon as the board is
+// ready, and end only with FinishQuest().
 #pragma once
 #include <limits>
 #include "core/game_data.h"
@@ -14,7 +15,7 @@ class TimerComponent;
 struct QuestSaveComponent;
 
 struct QuestOffer {
-    // The first starter whose conditions are met. Its conversation offers all these quests.
+    // The first starter whose conditions are met. Its conversation offers all quests in `QuestIds`.
     std::string StarterId;
     std::vector<std::string> QuestIds;  // Without duplicates.
 };
@@ -22,15 +23,15 @@ struct QuestOffer {
 class QuestsDataManager : public Component<QuestsDataManager, DataManager> {
 public:
     void Reload() override;
-    // False if the island has no valid quest tables. The saved quests must stay unchanged then.
+    // False if the island has no valid quest tables. If so, don't change the saved quests.
     bool IsLoaded() const { return loaded_; }
     void Save(QuestSaveComponent& save) const;
 
     Signal<> OnActiveQuestsListChanged;
     Signal<QuestEntity&, TaskEntity*> OnQuestStateChanged;  // The task is null if the quest itself has changed.
     Signal<> OnSilentComplete;                              // Quests were finished without being offered.
-    // The rewards of unclaimed daily tasks were given because the day has ended. Raised at a calm moment, so that the
-    // player sees the rewards arrive.
+    // Raised when a day has ended and the player has got the rewards of completed daily tasks that they hadn't claimed.
+    // Waits for a calm moment, so that the player sees the rewards arrive.
     Signal<EarnedRewards&> OnDayPaid;
 
     const std::vector<std::shared_ptr<QuestEntity>>& ActiveQuests() const { return active_; }  // Oldest first.
@@ -50,14 +51,14 @@ public:
     bool IsQuestDefined(std::string_view id) const { return quests_.Contains(id); }
     const QuestStarterEntity* GetQuestStarterById(std::string_view id) const;
     const QuestStarterEntity* GetStarterOf(std::string_view quest) const;  // The first starter with this quest.
-    // Creates a quest without starting it. Null if the id is unknown. An errand is created only once, so that it starts
-    // as it was shown in the offer.
+    // Creates a quest without starting it. Null if the id is unknown. If the quest is an errand that was offered but
+    // not started, returns the offered quest, so that it starts as the player has seen it.
     std::shared_ptr<QuestEntity> InstantiateQuest(std::string_view id);
     std::shared_ptr<QuestEntity> MakeQuest(std::string_view id) const;  // Creates a quest only to read its data.
     std::vector<std::string> OfferedQuests() const;                     // Quests of all starters, in table order.
 
     void ConnectToBoard();       // Call when the board is ready. Before this, no quest is offered.
-    void StartNewQuestsIfAny();  // Offers new quests at the next calm moment.
+    void StartNewQuestsIfAny();  // Offers new quests when the player has seen what is new.
     // Returns the quests to offer now. Has side effects: may draw an errand, and may finish quests without an offer.
     QuestOffer CheckConditions();
     void StartQuests(const std::vector<std::string>& ids);

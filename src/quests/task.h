@@ -90,7 +90,7 @@ protected:
     void PackProgress(Packed& p) override;
     virtual bool HasDynamicTarget() const { return false; }
     virtual int CalculateDynamicTarget() { return 0; }  // Called once, when the target is first needed.
-    virtual void ChooseTarget();                        // Called after reading, to set a missing target.
+    virtual void ChooseTarget();                        // Called when the task was read. Sets a missing target.
 
 private:
     int current_ = 0, target_ = 0;

@@ -1,15 +1,17 @@
-// Classes of tasks that other files use directly. task_kinds.cpp has all others, and shows what each class counts.
-// Tables name a task's class.
+// Each kind of task is a class, and the tables name this class. This header declares only the classes that other files
+// use. All others are in task_kinds.cpp, which also shows what each class counts.
 #pragma once
 #include "quests/task.h"
 
 class BoardEvents;
 struct Deal;
 
-// True if both pieces belong to the same branch, or to the same merge chain if one of them has no branch.
+// True if both pieces belong to the same wonder, event or season (PieceTypeBranch). If one of them belongs to none:
+// true if both are in the same merge chain.
 bool IsPiecesFromTheSameBranch(int piece, int other);
 
-class TaskCounterAboutPiece : public TaskCounterEntity {  // Counts something about one piece type, or about any.
+// Base class of tasks that count something about one piece type, or about all pieces.
+class TaskCounterAboutPiece : public TaskCounterEntity {
 public:
     int PieceId() const override { return piece_; }
     std::string GetIco() const override;
@@ -53,7 +55,8 @@ protected:
     Connection Listen(BoardEvents&) override { return {}; }
 };
 
-// Counts seeds and beds of a retired crop that leave the board. The target is their number when the quest begins.
+// Counts how many seeds and beds of a retired crop (retired_crops.h) leave the board. The target is the number of these
+// pieces when the quest begins.
 class TaskConvertProductEntity : public TaskBoardEntity {
 protected:
     Connection Listen(BoardEvents& events) override;

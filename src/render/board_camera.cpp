@@ -60,20 +60,23 @@ bool BoardCamera::IsCovered() const {
 }
 bool BoardCamera::IsBlocked() const { return Touches.IsLocked() || IsCovered(); }
 
-// Passes a touch event to the board's listeners. They get every OnUp, because they must end what they have begun; while
-// a window is open, they get OnLost instead, so that a dragged piece isn't dropped. They get OnSet even if the finger
-// is over a panel by now: a quick finger may get there before the drag of its piece has begun.
+// Passes a touch event to the board's listeners.
+// OnUp is always passed on, because listeners must end what they have begun. But while a window is open, they get
+// OnLost instead, so that a dragged piece isn't dropped.
+// OnSet is passed on even if the finger is over a panel by now: a quick finger may get there before the drag of its
+// piece has begun.
 void BoardCamera::HandleTouch(const Finger& finger, TouchPhase phase) {
     static constexpr Event kEvents[]{&ITouchRegionListener::OnDown, &ITouchRegionListener::OnSet,
                                      &ITouchRegionListener::OnUp, &ITouchRegionListener::OnTap};
     if (phase == TouchPhase::Down) {
-        // A window may have opened in this frame. The new finger holds no piece then, so LateUpdate() needn't call
+        // If a window has opened in this frame, the new finger holds no piece yet. So LateUpdate() needn't call
         // CancelTouches().
         was_covered_ = IsCovered();
         rested_ = 0;
     }
     const bool over_ui = BeganOverUi(finger) || (finger.over_ui && phase != TouchPhase::Held);
-    // A double tap may close a panel with the first tap. Ignore the second tap then: it isn't meant for the board.
+    // If the first tap of a double tap was on a panel, ignore the second tap, too. The first one may have closed the
+    // panel, but the second isn't meant for the board.
     if (phase == TouchPhase::Tap) {
         const bool is_second = tapped_panel_ && finger.taps > 1;
         tapped_panel_ = over_ui || is_second;
@@ -224,7 +227,7 @@ void BoardCamera::LateUpdate() {
     }
     const Vec2 at = Owner()->Position().Flat(), inside = Clamped(at);
     if ((inside - at).Length() > 1e-4F) Place(inside);
-    // The camera has moved under a resting finger: report the touch again, so that the dragged piece stays under the
+    // If the camera has moved while the finger holds a piece, report the touch again, so that the piece stays under the
     // finger.
     if (CameraMove.IsLocked() && fingers.size() == 1 && ToWorld({}) != before)
         HandleTouch(*fingers[0], TouchPhase::Held);
@@ -270,11 +273,12 @@ void BoardCamera::Pinch(const std::vector<const Finger*>& fingers, float seconds
     Place(Owner()->Position().Flat() + before - ToWorld(zooms_about_));
 }
 
-// Scrolls while a piece is held at the edge of the screen. Starts only after the finger has rested there, because a
-// moving finger may be aiming at something near the edge. Stops when the finger leaves the edge or moves back.
+// Scrolls while a piece is held at the edge of the screen. Starts only after the finger has stayed in place there for
+// some time, because a moving finger may be aiming at something near the edge. Stops when the finger leaves the edge or
+// moves back.
 void BoardCamera::ScrollAtEdge(const Finger& finger, float seconds) {
-    // In inches: how far a resting finger may move, and how far a finger must move away from the edge to stop the
-    // scrolling.
+    // In inches. kTremor: a finger that moves less counts as staying in place. kTurn: if the finger moves this far away
+    // from the edge, the scrolling stops.
     constexpr float kTremor = 0.03F, kTurn = 0.1F;
     // In seconds: time to reach full speed, and the longest frame that counts.
     constexpr float kGathersSpeed = 1, kLongestStep = 0.2F;

@@ -90,8 +90,8 @@ private:
     // Set when a finger is lifted: the speed at which the board glides on, in world units per second.
     std::optional<Vec2> glide_speed_;
     Vec2 way_;          // Pixels of finger movement that the board hasn't followed yet.
-    Vec2 rests_at_;     // Where the finger rests, in pixels. For ScrollAtEdge().
-    float rested_ = 0;  // Seconds since the finger began to rest.
+    Vec2 rests_at_;     // Where the finger has stopped, in pixels. For ScrollAtEdge().
+    float rested_ = 0;  // Seconds since the finger stopped there.
     bool glides_ = true, was_covered_ = false;
     bool tapped_panel_ = false;  // True after a tap on a panel. Quick taps that follow aren't meant for the board.
     float zoom_ = 10;            // The zoom that Zoom() is approaching.

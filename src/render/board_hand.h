@@ -15,15 +15,15 @@ public:
     virtual void StopDragAnimation(BoardPosition at) = 0;
 };
 
-// Handles touches of views that aren't pieces, such as air ships. Add it as a component of the board logic. Such a view
-// gets the touch before all pieces under the finger; of several such views, the one whose component was added last gets
-// it.
+// Handles touches of views that aren't pieces, such as air ships. Add it as a component of the board logic. If such a
+// view is under the finger, it gets the touch instead of the pieces there. If there are several, the view whose
+// component was added last gets the touch.
 class ITouchableBoardObjectLogic {
 public:
     virtual ~ITouchableBoardObjectLogic() = default;
     virtual bool Check(BoardElementView& view) const = 0;  // True if this component handles touches of the view.
     virtual bool IsDraggable() const { return false; }
-    // True: a drag moves the piece behind this view instead, if there is one that can be dragged.
+    // True: a drag doesn't move this view, but the piece behind it, if there is one that can be dragged.
     virtual bool LeavesDragsToPieces() const { return false; }
     virtual void OnDragStart(BoardElementView&) {}
     virtual void OnDragEnd(BoardElementView&) {}

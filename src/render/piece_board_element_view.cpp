@@ -100,8 +100,6 @@ Vec2 PieceBoardElementView::GetUIPosition(std::string_view key) const {
     return anchor == anchors_.end() ? Vec2() : anchor->second;
 }
 
-// Out of reach
-
 void PieceBoardElementView::CheckLock() {
     const auto lockable = piece_->GetComponentsBy<ILockerComponent>();
     ToggleLockView(std::ranges::all_of(lockable, [](auto& part) { return part->Locker()->IsLocked(); }));
@@ -138,8 +136,6 @@ void PieceBoardElementView::ShowLook() {
     SetCustomMaterial(look_, true);
     SaveCurrentMaterialAsDefault();
 }
-
-// Drag and tap
 
 void PieceBoardElementView::ToggleHighlight(bool enabled) {
     if (std::exchange(highlighted_, enabled) == enabled) return;
@@ -244,7 +240,7 @@ void PieceBoardElementView::OnDragEnd(BoardPosition at, Vec2) {
 
 void PieceBoardElementView::RaiseDust() {
     const auto cell = piece_ ? piece_->CachedPosition() : BoardPosition::Default;
-    if (!piece_ || !piece_->IsValidPieceAt(cell)) return;  // A merge has removed the piece.
+    if (!piece_ || !piece_->IsValidPieceAt(cell)) return;  // No dust if a merge has removed the piece.
     const auto& board = *piece_->Board();
     // True if the drop hasn't been carried out yet: the view is then where it was dropped, not in its cell.
     const bool waits = board.BoardLogic()->IsLockedCell(cell);

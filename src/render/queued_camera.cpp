@@ -35,7 +35,7 @@ void Go(const BoardController& board, Vec2 to, const CameraMoveOptions& options,
     if (camera->FingerCount() > 0 || camera->CameraMove.IsLocked()) return;
     camera->StopMoving();
     Connection stop = Touch::OnDown.Connect(camera.Get(), [camera](const Finger& finger) {
-        // The player is aiming at something that is visible now: stop, so that it doesn't move away.
+        // Stop when a finger comes down: the player is aiming at something visible, which mustn't move away.
         if (!finger.began_over_ui && !finger.hasty) camera->StopMoving();
     });
     // Captured by the callback below, so that the connection ends with the move.

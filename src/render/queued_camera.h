@@ -1,7 +1,8 @@
-// Camera moves that the game makes by itself. They wait for a calm moment (ui/safe_queue.h), so that they don't disturb
-// the player. Only one move can wait: a new one replaces it if its priority is higher, and is ignored otherwise. A move
-// is dropped if a finger is on the board or the camera is locked when the moment comes. A move stops when a finger
-// comes down.
+// Camera moves that the game makes by itself. So that a move doesn't disturb the player, it waits until no window is
+// open, no fog is being cleared and no merge is running (ui/safe_queue.h). If the camera is locked by then, or a finger
+// is on the board, the move is dropped. If a finger comes down during the move, the camera stops.
+//
+// Only one move can wait. A new move replaces it if the new one has a higher priority, and is ignored otherwise.
 //
 // Hints (SafeQueuePriority::CAMERA_MOVE_HINT) and rewards (CAMERA_MOVE_REWARD) don't move the camera if the target is
 // visible already, because the player may be reaching for it. Otherwise, a hint moves the target to the middle of the

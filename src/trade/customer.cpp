@@ -73,7 +73,7 @@ void CustomerComponent::CreateOrder() {
     if (Order || !orders) return;
     Order = orders->GetOrder(piece_->PieceType());
     if (!Order) {
-        if (orders->HasRoom()) RestartCooldown();  // No dish that the player could cook: try again later.
+        if (orders->HasRoom()) RestartCooldown();  // If the player couldn't cook any dish, try again later.
         return;
     }
     PlaySound(SoundId::OrderAppear);
@@ -190,7 +190,7 @@ void CustomerComponent::Restore() {
             if (item.IsStart) Timer->Start(item.StartTime);
             if (item.IsStartCooldown) Cooldown->Start(item.CooldownTime);
             Order->SetState(item.State == InProgress && !item.IsStart ? Complete : item.State);
-            // Ignore later entries: they may be other orders of the same dish.
+            // Ignore further entries, which may be other orders of the same dish.
             break;
         }
     Order->Check();

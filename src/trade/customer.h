@@ -14,10 +14,11 @@ public:
     static Handle<CustomerComponent> Of(int customer);    // Finds a customer by piece type. Null if not on the board.
 
     Handle<::Order> Order;                   // Null if the customer has ordered nothing.
-    Handle<TimerComponent> Timer, Cooldown;  // `Timer`: cooking. `Cooldown`: until the next order.
+    Handle<TimerComponent> Timer, Cooldown;  // `Timer` runs while the dish cooks, `Cooldown` until the next order.
     Handle<Piece> ContextPiece() const { return piece_; }
 
-    // True if the customer has no order, and none is coming: too many orders are open, or orders are locked.
+    // True if the customer has no order and isn't waiting for the next one, because too many orders are open or because
+    // orders are locked.
     bool IsIdle() const { return !Order && !Cooldown->IsStarted; }
     // Starts the wait for the next order. `since`: when the wait began, in Unix seconds. Empty: now.
     void RestartCooldown(std::optional<std::int64_t> since = {});
@@ -28,7 +29,7 @@ public:
     bool HasRoom() const;  // True if a cell near the customer is free for the dish.
     // Puts the finished dish onto the board and closes the order. Moves the camera if the dish is out of sight.
     void GetReward();
-    // Closes the order if it needs a retired crop and isn't paid yet.
+    // Closes the order if it isn't paid yet and needs a crop that the player has given up, see OrderDef::IsRetired().
     void ForgetRetired();
 
     std::optional<OrderSaveItem> Save() const;

@@ -1,4 +1,4 @@
-// The view of an islander on the board, with idle animations and a happy one for handing out a dish.
+// The view of an islander on the board. Plays idle animations, and a happy one when the islander hands out a dish.
 #pragma once
 #include "render/piece_board_element_view.h"
 

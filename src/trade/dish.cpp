@@ -27,7 +27,7 @@ Tap Unwrap() {
         const auto store = piece.GetComponent<RewardsStoreComponent>();
         if (!store || store->IsHighlight() || store->IsScatter()) return false;
         if (store->Rewards().empty() && piece.GetComponent<OrderPieceComponent>()->GetRewards().empty())
-            return false;  // The current tables lack the recipe: keep the dish.
+            return false;  // If the current tables lack the recipe, keep the dish.
         store->FullDrop();
         HapticFeedback::TapToPieceOrder();
         return store->IsScatter();

@@ -1,5 +1,5 @@
-// Dishes on the board, the results of orders. A tap on a dish replaces it with the rewards of its recipe. Dishes never
-// merge.
+// Dishes: the pieces that the player gets for orders. A tap on a dish replaces it with the rewards of its recipe.
+// Dishes never merge.
 #pragma once
 #include "pieces/piece_builders.h"
 #include "world/rewards_store.h"
@@ -10,7 +10,7 @@ public:
     void OnRegisterEntity(ECSEntity& piece) override;
     void OnAddToBoard(BoardPosition position, Piece&) override { Rewards->InitInSave(position); }
     Pieces GetRewards() override;
-    // Moves the camera if the rewards land out of sight.
+    // If the rewards land outside the screen, moves the camera to them.
     void OnRewardsPlaced(const std::vector<BoardPosition>& where) override;
 
 private:

@@ -11,7 +11,7 @@
 
 namespace {
 // True if the piece's view is in its cell and nearly full size. False, for example, while the piece flies out of a
-// chest, or appears under a fog that is being cleared.
+// chest, or appears where a fog is being cleared.
 bool IsSeen(const Piece& piece) {
     constexpr float kAlmost = 0.9F;
     const auto view = piece.ActorView();

@@ -6,8 +6,8 @@
 
 class Piece;
 
-// Part of a board's logic. Add it before the call of CodexDataManager::Watch(), which marks new pieces as known: this
-// component must see them first.
+// A component of the board logic. Add it before you call CodexDataManager::Watch(): that function marks new pieces as
+// known, but this component must see them while they are still unknown.
 class FindsComponent : public Component<FindsComponent> {
 public:
     void OnRegisterEntity(ECSEntity& boardLogic) override;

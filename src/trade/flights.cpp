@@ -97,8 +97,8 @@ Handle<FlightTarget> FlightTarget::Of(std::string_view currency) {
 }
 void FlightTarget::OnEnabled() {
     Targets().push_back(this);
-    // The panel may have been hidden before all its icons had landed, for example when the player left the island. Put
-    // it back into its normal layer then.
+    // If the panel was hidden before all its icons had landed, for example when the player left the island, put it back
+    // into its normal layer.
     if (std::exchange(awaited_, 0) > 0) Owner()->SetLayer(Owner()->Parent()->Layer());
 }
 void FlightTarget::OnDisabled() {

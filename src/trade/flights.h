@@ -6,7 +6,7 @@
 // Marks a panel or button as the target for icons of a currency. The icons land in the middle, or on the child `at`:
 //     {"FlightTarget": {"currency": "Coins", "at": "icon"}}
 // The target is shown in front of all windows while icons fly to it. The optional child `swells` grows for a moment
-// when an icon lands. Buttons have one, because they show no amount that changes.
+// when an icon lands. Use `swells` for buttons, because they show no amount that changes.
 class FlightTarget : public Behaviour {
 public:
     static void Describe(Fields<FlightTarget>& f) {

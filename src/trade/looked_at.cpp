@@ -36,7 +36,7 @@ void LookedAtConditionProcessor::OnRegisterEntity(ECSEntity& queue) {
 }
 void LookedAtConditionProcessor::Execute() {
     const auto ui = UIService::Current();
-    // Ignore the animations with which the island opens.
+    // The animations with which the island opens don't count. `watches_` becomes true when they have ended.
     if (!ui || !ui->IsShown("MainWindow")) {
         watches_ = false;
         last_animation_.reset();

@@ -1,7 +1,9 @@
-// Queues actions that cover the island, such as conversations. They wait until the player has seen new pieces and
-// rewards: all animations have ended, and then the player has touched the screen, or three seconds have passed. They
-// also wait while the player touches the screen (see RestingHandsConditionProcessor), and while a lesson hides the main
-// screen.
+// Queues actions that cover the island, such as conversations, so that the player first sees new pieces and rewards. A
+// queued action runs when all of this is true:
+// - No animation is running.
+// - Since the last animation, the player has touched the screen, or three seconds have passed.
+// - The player isn't touching the screen now (see RestingHandsConditionProcessor).
+// - No lesson hides the main screen.
 //
 //     LookedAt::Queue("NextLevelWindow", {this, &LevelPanel::Open});
 #pragma once
@@ -32,11 +34,11 @@ private:
 
 struct LookedAt {
     static constexpr double kWindowPause = 6;  // Seconds between two windows that open by themselves.
-    // The minimum delay of a queued action, in seconds. By then, animations of new pieces and rewards have started, so
-    // that the action waits for them, too.
+    // The minimum delay of a queued action, in seconds. After this delay, the animations of new pieces and rewards have
+    // started, so the action waits until they have ended.
     static constexpr double kBegin = 0.1;
 
-    // Runs `action` at a calm moment, but not within `after_windows` seconds after a window has closed, nor within
-    // `from_now` seconds from now. Replaces a queued action with the same id.
+    // Runs `action` when all conditions at the top of this file are met, but not within `after_windows` seconds after a
+    // window has closed, nor within `from_now` seconds from now. Replaces a queued action with the same id.
     static void Queue(std::string id, Later<> action, double after_windows = 0, double from_now = kBegin);
 };

@@ -46,7 +46,7 @@ const LotteryDef* Draw(const std::vector<LotteryDef>& defs, bool main) {
         all.push_back({std::to_string(i), defs[i].Weights[band]});
         if (TimesWon(defs[i].Reward) < defs[i].Counter) left.push_back(all.back());
     }
-    // If all rewards have reached their daily maximum, draw from all of them: no card is empty.
+    // If all rewards have reached their daily maximum, draw from all of them, because a card must not be empty.
     const auto* drawn = ItemWeight::GetRandomItemLottery(left.empty() ? all : left);
     return drawn ? &defs[std::stoul(drawn->Uid)] : nullptr;
 }

@@ -7,12 +7,12 @@
 
 // A possible reward of a card.
 struct LotteryDef {
-    bool IsMain = false;      // False: can only be the second reward of a card.
-    bool IsNeedMore = false;  // The card also gets a second reward, one without IsMain.
-    bool IsFirst = false;     // The reward of the player's very first card.
+    bool IsMain = false;      // If false, this can only be the second reward of a card.
+    bool IsNeedMore = false;  // If true, the card also gives a second reward.
+    bool IsFirst = false;     // If true, this is the reward of the player's very first card.
     int Counter = 0;          // How often the player can win this per day.
     CurrencyPair Reward;
-    std::vector<int> Weights;  // The chance for each range of the player's energy, lowest range first.
+    std::vector<int> Weights;  // The chance to win this, for each range of the player's energy, lowest range first.
     void Describe(Members& m);
 };
 

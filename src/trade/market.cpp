@@ -58,7 +58,7 @@ void MarketItem::Update(bool isTimer) {
     capacity_ = -1;
     reward_ = {};
     price_.reset();
-    // The Uid of each entry is an index in `defs_`.
+    // The offers for the player's level. The Uid of each entry is an index in `defs_`.
     std::vector<ItemWeight> open;
     for (std::size_t i = 0; i < defs_.size(); ++i)
         if (defs_[i].UnlockLevel <= PlayerLevel()) open.push_back({std::to_string(i), defs_[i].Weight.WeightCurrent()});
@@ -158,7 +158,7 @@ void MarketItem::Restore(const MarketSaveItem& save) {
     if (index < 0) return;
     const auto& def = defs_[static_cast<std::size_t>(index)];
     const auto name = save.Piece == PieceType::None ? def.Weight.Uid : PieceType::Parse(save.Piece);
-    if (name.empty()) return;  // This version doesn't have the piece any more.
+    if (name.empty()) return;  // If this version no longer has the piece, the slot stays empty.
     index_ = index;
     capacity_ = std::min(save.Capacity, def.Capacity);
     reward_ = {name, save.Amount};

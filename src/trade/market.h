@@ -3,7 +3,7 @@
 //
 //     if (const auto goods = item->Take()) goods->Fly(button);
 //
-// Pieces wait in an air ship until all windows are closed.
+// Bought pieces arrive in an air ship when all windows are closed.
 #pragma once
 #include "core/event_games.h"
 #include "core/game_data.h"
@@ -68,7 +68,7 @@ public:
         return index_ < 0 ? nullptr : &defs_[static_cast<std::size_t>(index_)];
     }
     MarketItemState State() const { return state_; }
-    // True if sold on this island now. Goods of an event are sold only while the event runs.
+    // True if the goods are sold on the played island now. Goods of an event are sold only while the event runs.
     bool IsHere() const;
     MarketTabType TabType() const;
     int Level() const { return level_; }  // Player level that unlocks the slot.
@@ -87,8 +87,9 @@ public:
 
     void Add(MarketDef def);
     void Forget();  // Removes the goods, unless they are free and not taken yet.
-    // Chooses new goods, unless free ones are still waiting for the player. If `isTimer` is false: only if the slot is
-    // locked or has no goods.
+    // Chooses new goods.
+    // If `isTimer` is true: always, except if the slot has free goods that the player hasn't taken yet.
+    // If `isTimer` is false: only if the slot is locked or has no goods.
     void Update(bool isTimer);
     void Restore(const MarketSaveItem& save);
     std::optional<MarketSaveItem> Save() const;  // Empty if the slot has no goods.
@@ -109,15 +110,15 @@ private:
 class MarketDataManager : public Component<MarketDataManager, DataManager> {
 public:
     void Reload() override;
-    bool IsLoaded() const { return !items_.empty(); }  // False if the table is broken: saves keep their old slots.
+    bool IsLoaded() const { return !items_.empty(); }  // If false, the table is broken, and saves keep their old slots.
     const std::vector<std::shared_ptr<MarketItem>>& Items() const { return items_; }
-    // Chooses new goods. If `isTimer` is false: only for slots that have none.
+    // Calls MarketItem::Update() for all slots. If `isTimer` is true, first calls Forget() for all slots.
     void UpdateSlots(bool isTimer);
     bool IsAnythingFree(MarketTabType tab = MarketTabType::None) const;  // `None`: on any tab.
-    Signal<> OnChanged;                                                  // A slot has changed.
+    Signal<> OnChanged;                                                  // Raised when a slot has changed.
 
-    // True during the market's lesson, until the player takes something. Then the window closes, and the piece is put
-    // onto the board at once.
+    // True during the lesson about the market, until the player takes something. In this lesson, the window closes
+    // after the purchase, and the piece is put onto the board at once.
     bool IsLesson = false;
 
 private:

@@ -23,8 +23,9 @@ const MatchDefinitionComponent& Chains() { return *GameData<MatchDefinitionCompo
 bool IsKnown(int type) { return type != PieceType::None && CodexService::IsPieceUnlocked(type); }
 std::vector<int> Wonders() { return PieceType::GetIdsByFilter(Normal | Multicellular, Fake); }
 
-// Chains whose wonder the player has built. The market leaves out their pieces, as the player no longer needs them.
-// Returns none if all chains that the player has begun are finished: otherwise, the market would have nothing to offer.
+// Returns the chains whose wonder the player has built. The market doesn't offer their pieces, because the player no
+// longer needs them. If all chains that the player has begun are finished, returns no chain: otherwise, the market
+// would have nothing to offer.
 PieceTypeBranch Finished() {
     auto begun = kNoBranch, built = kNoBranch;
     for (const int wonder : Wonders()) {
@@ -34,7 +35,7 @@ PieceTypeBranch Finished() {
     }
     return begun == built ? kNoBranch : built;
 }
-// Chains of those wonders on the board that can still be upgraded.
+// Returns the chains of the wonders on the board that haven't reached their highest level.
 PieceTypeBranch Growing() {
     auto growing = kNoBranch;
     const auto board = FirstBoard();

@@ -1,5 +1,5 @@
-// Chooses goods for the market: only pieces that the player knows, and if possible none that a similar slot already
-// offers.
+// Chooses goods for the market. Offers only pieces that the player knows and, if possible, no piece that a similar slot
+// already offers.
 #pragma once
 #include "trade/market.h"
 

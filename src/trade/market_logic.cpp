@@ -34,8 +34,8 @@ void MarketLogicComponent::OnRegisterEntity(ECSEntity&) {
     const auto start = save ? ReadLong(save->ResetMarketStartTime) : std::nullopt;
     LocalNotificationsService::Register(ResetMarketTimer, NotifyType::MarketRefreshComplete);
     StartMarket(start ? DateTimeExtension::SavedStart(*start) : DateTimeExtension::GetCurrentTime());
-    // FreeEnergyClaimTime is in local time. After a change of time zone, it may be up to 26 hours in the future. A
-    // later time was saved while the device had a wrong date.
+    // FreeEnergyClaimTime is in local time. After a change of time zone, it may be up to 26 hours in the future. If it
+    // is even later, it was saved while the device had a wrong date, and is corrected here.
     constexpr double kMaxTimeDifference = 26 * 3600;
     const auto here = DateTimeExtension::GetCurrentTime(false);
     if (save && DateTime::OfUnix(save->FreeEnergyClaimTime) > here + TimeSpan::Of(kMaxTimeDifference))

@@ -5,7 +5,7 @@
 
 class MarketLogicComponent : public Component<MarketLogicComponent, ECSEntity> {
 public:
-    // Runs until new goods come. Complete() brings them at once.
+    // Runs until new goods come. To bring them at once, call Complete() of this timer.
     Handle<TimerComponent> ResetMarketTimer;
 
     // Runs until free energy comes, and only while none is available.

@@ -24,10 +24,10 @@ struct LotterySaveItem {  // A card that has been turned over.
 struct MarketSaveComponent : SavedPart<MarketSaveComponent> {
     std::vector<MarketSaveItem> Slots;
     std::string ResetMarketStartTime;  // In Unix seconds.
-    // Seconds since 1970 in local time, not in UTC.
+    // When the player last claimed free energy: seconds since 1970 in local time, not in UTC.
     std::int64_t FreeEnergyClaimTime = 0;
     bool FirstEnergyClaimed = false;
-    // When all cards were last closed, also in local time. 0: never.
+    // When all lottery cards were last closed, also in local time. 0: never.
     std::int64_t EnergyLotteryResetTime = 0;
     std::vector<LotterySaveItem> Lottrery;
 

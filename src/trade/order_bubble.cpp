@@ -48,7 +48,7 @@ private:
     }
     void Refresh() {
         const auto order = Customer()->Order;
-        if (!order) return;  // The order has just been closed.
+        if (!order) return;  // Null if the order has just been closed.
         const bool rush = OrderRushService::IsChosenCustomer(order->Customer);
         back_->SetColor(rush ? Color{1, 0.92F, 0.02F, 1} : Color{});
         dish_->SetSprite(order->Def.Uid);

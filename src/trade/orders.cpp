@@ -27,8 +27,6 @@ bool AnyIngredient(const OrderDef& dish, Test test) {
 }
 }  // namespace
 
-// ---- recipes
-
 void OrderDef::Describe(Members& m) { m("Uid", Uid)("Delay", Delay)("Prices", Prices)("Rewards", Rewards); }
 bool OrderDef::CanBeGrown() const {
     const auto chains = GameData<MatchDefinitionComponent>();
@@ -44,8 +42,6 @@ std::vector<CurrencyPair> OrderDef::Missing() const {
     return missing;
 }
 
-// ---- an order
-
 int Order::Dish() const { return PieceType::Parse(Def.Uid); }
 void Order::SetState(OrderState state) {
     const auto from = std::exchange(state_, state);
@@ -59,8 +55,6 @@ void Order::Check() {
     if (now != state_) SetState(now);
 }
 
-// ---- all orders
-
 void OrdersDataManager::Reload() {
     recipes_.clear();
     orders_.clear();
@@ -68,7 +62,7 @@ void OrdersDataManager::Reload() {
     if (!TutorialProgressService::IsCompeted(Lesson::Orders)) Locker()->Lock(*this, false);
     if (const auto purse = PurseService::Current())
         purse_ = purse->OnDeal.Connect(this, [this](const Deal& deal) {
-            // After a deal for an order, Cook() itself updates the orders.
+            // If the player has just paid for an order, Cook() itself updates the orders.
             if (deal.Product != Currency::Order) UpdateOrders();
         });
 
@@ -119,9 +113,11 @@ Handle<Order> OrdersDataManager::GetOrder(int customer) {
     return orders_.back();
 }
 
-// Chooses the dish of a new order. The first orders of a new game are fixed. After these, the dish is drawn from those
-// that the player can cook now; if there are none, usually from those with few missing ingredients. Dishes that are on
-// order already, and the dish of the last order, are left out if the level has others.
+// Chooses the dish of a new order:
+// - The first orders of a new game are fixed.
+// - Later, the dish is drawn from those that the player can cook now.
+// - If there are none, the dish is usually one with few missing ingredients.
+// If possible, avoids dishes that are already ordered, and the dish of the last order.
 const OrderDef* OrdersDataManager::Choose() const {
     const auto levels = GameData<LevelsDataManager>();
     const auto sequence = levels ? levels->GetSequence<SequenceHardComponent>(Currency::Order) : nullptr;

@@ -16,7 +16,7 @@ struct OrderDef {     // A recipe.
     void Describe(Members& m);
 
     bool CanBeGrown() const;                    // True if the player knows the beds of all ingredients.
-    bool IsRetired() const;                     // True if an ingredient can't be grown any more: its crop has retired.
+    bool IsRetired() const;                     // True if an ingredient is from a crop that the player has given up.
     std::vector<CurrencyPair> Missing() const;  // Ingredients that the player still needs.
 };
 
@@ -48,7 +48,7 @@ private:
 class OrdersDataManager : public Component<OrdersDataManager, DataManager>, public ILockerComponent {
 public:
     void Reload() override;
-    bool IsLoaded() const { return loaded_; }  // False if the table is broken: saves keep their old orders.
+    bool IsLoaded() const { return loaded_; }  // If false, the table is broken, and saves keep their old orders.
     // While this is locked, islanders order nothing.
     Handle<LockerComponent> Locker() const override { return GetComponent<LockerComponent>(); }
 
@@ -57,14 +57,15 @@ public:
     const std::vector<std::shared_ptr<Order>>& Orders() const { return orders_; }
     Handle<Order> OrderOf(int customer) const;
 
-    bool HasRoom() const;  // True if one more order may be open.
+    bool HasRoom() const;  // True if the maximum number of open orders isn't reached.
     bool CheckStart() const { return !Locker()->IsLocked() && HasRoom(); }
     // Creates an order. Null if too many are open, or if the player couldn't cook any dish.
     Handle<Order> GetOrder(int customer);
-    // Removes an order, so that customers who had to wait may order. `isSilent`: doesn't raise OrderCompleted.
+    // Removes an order. Customers that have waited because too many orders were open can then order. If `isSilent` is
+    // true, doesn't raise OrderCompleted.
     void RemoveOrder(Order& order, bool isSilent);
     void UpdateOrders();  // Checks which orders can be paid now. Call when the player's ingredients have changed.
-    // Removes orders that need a retired crop and aren't paid yet.
+    // Removes orders that aren't paid yet and need a crop that the player has given up.
     void ForgetRetired();
 
     Signal<> OnOrdersChanged;  // An order was added or removed, or has changed its state.

@@ -6,7 +6,8 @@
 #include "economy/currency_helper.h"
 
 struct RewardPieces {
-    // Returns false, and changes nothing, if the player can't pay. If `near` is empty: the middle of the screen.
+    // Returns false, and changes nothing, if the player can't pay. If `near` is empty, the pieces appear near the
+    // middle of the screen.
     static bool Give(const std::vector<CurrencyPair>& rewards, const CurrencyPair& price = {Currency::Cash, 0},
                      std::optional<BoardPosition> near = {});
 };

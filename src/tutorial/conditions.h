@@ -8,7 +8,8 @@ TutorialCondition Never();
 bool IsOnMainIsland();  // True on the main island, false on the island of an event.
 TutorialCondition LevelAtLeast(int atLeast);
 TutorialCondition QuestAtLeast(std::string id, QuestState atLeast);  // Also true if the quest is finished.
-// As QuestAtLeast(), for the first active quest whose first task is of this kind, such as "TaskConvertProductEntity".
+// Like QuestAtLeast(), but for the first active quest whose first task is of this kind, such as
+// "TaskConvertProductEntity".
 TutorialCondition QuestOfKindAtLeast(std::string taskKind, QuestState atLeast);
 TutorialCondition StepDone(int id);
 TutorialCondition StepStarted(int id);
@@ -20,8 +21,8 @@ TutorialCondition MorePiecesThan(int type, int count);
 TutorialCondition AnyPieceOf(std::vector<int> types);
 // True if one of these cells holds a piece of this type. `all`: true only if every cell does.
 TutorialCondition PieceIn(int type, Cells cells, bool all = false);
-// True if the number of such pieces has grown by `amount` since its lowest value. Negative `amount`: true if the number
-// has dropped by as much since its highest value.
+// True if the number of pieces of this type has grown by `amount` since its lowest value. Negative `amount`: true if
+// the number has dropped by this much since its highest value.
 TutorialCondition PiecesChangedBy(int type, int amount);
 TutorialCondition AirShipCarries(int type);
 // True if a site of type `site` is being built now, or if the player has found `piece` before.

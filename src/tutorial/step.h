@@ -37,21 +37,25 @@ class BaseTutorialStep : public Object {
 public:
     int Index = 0;     // Number of the step, see core/lessons.h.
     std::string Name;  // For analytics. Empty: not reported.
-    // The step can also start and complete while a window is open, as soon as UpdateHard() is called.
+    // If true, the step can also start and complete while a window is open, as soon as UpdateHard() is called.
     bool IsIgnoreUi = false;
-    // Darkens or locks the rest of the island. Only one such step runs at a time.
+    // Set this if the step darkens or locks the rest of the island. Only one such step runs at a time.
     bool BlocksIsland = false;
-    // If set, one true condition is enough to start or complete the step. The actions of all conditions run then.
+    // If true, the step starts or completes as soon as one of its conditions is true. The actions of all its conditions
+    // run then.
     bool IsAnyStartCondition = false;
     bool IsAnyCompleteCondition = false;
 
-    // Each condition must be true once; they needn't be true at the same time. As soon as a condition is true, its
-    // action `then` runs and the condition is removed. The condition added last is checked first. A step without start
-    // conditions starts at once; a step without complete conditions completes right after its start.
+    // A step starts when each of its start conditions has been true once, not necessarily at the same time. It
+    // completes in the same way. As soon as a condition is true, its action `then` runs and the condition is removed.
+    // The condition added last is checked first.
+    //
+    // A step without start conditions starts at once. A step without complete conditions completes right after its
+    // start.
     void StartWhen(TutorialCondition condition, TutorialAction then = {});
     // Checked only after the step has started.
     void CompleteWhen(TutorialCondition condition, TutorialAction then = {});
-    void EndWhen(TutorialCondition condition);  // Completes the step, even before its start.
+    void EndWhen(TutorialCondition condition);  // Completes the step, even if it hasn't started.
     // Use this if the player may become unable to do what the running step asks for. When the condition has been true
     // for 3 seconds, the step completes, and `why` is written to the log.
     void GiveUpWhen(TutorialCondition condition, std::string why);

@@ -49,7 +49,7 @@ void TutorialLogicComponent::Add(std::shared_ptr<BaseTutorialStep> step) {
     Guarded(*step, [&] { step->OnAdded(); });
 }
 
-// Checking the steps
+// ---- checking the steps
 
 bool TutorialLogicComponent::IsCalm() const {
     const auto half_done = [](const ECSEntity* entity) {
@@ -134,7 +134,7 @@ void TutorialLogicComponent::Pause(bool on) {
     for (const auto& step : std::vector(steps_) | std::views::reverse) Guarded(*step, [&] { step->Pause(on); });
 }
 
-// Locks
+// ---- locks
 
 void TutorialLogicComponent::LockAll() {
     const auto& logic = *board_->BoardLogic();
@@ -180,7 +180,7 @@ void TutorialLogicComponent::MoveCameraHard(BoardPosition cell, std::optional<fl
     else camera.MoveTo(there, 1, Ease::InOutSine);
 }
 
-// Darkness, fading and frames
+// ---- darkness, fading and frames
 
 void TutorialLogicComponent::SetMask(const Cells& cells, bool isAdd) {
     const auto renderer = board_->GetComponent<BoardRenderer>();
@@ -224,7 +224,7 @@ void TutorialLogicComponent::Selection(const Cells& cells, bool enabled) {
             if (const auto view = piece->ActorView()) view->ToggleSelection(enabled, true);
 }
 
-// Messages
+// ---- messages
 
 void TutorialLogicComponent::ShowMessage(TutorialMessageModel message) {
     auto ignored = UIWindowType::IgnoredWindows;

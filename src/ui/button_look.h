@@ -1,6 +1,6 @@
-// Text and colour of buttons whose template extends ui/button_green or a similar one. Green: the normal action. Blue: a
-// click pays. Red: a click can't be undone. Blue and red buttons ignore taps that may have been meant for something
-// else (see Button::careful).
+// Text and colour of buttons whose template extends ui/button_green or a similar one. Green: the normal action. Blue:
+// the player pays for something. Red: the action can't be undone. Blue and red buttons ignore taps that may have been
+// meant for something else (see Button::careful).
 #pragma once
 #include "engine/ui/controls.h"
 

@@ -22,7 +22,7 @@ struct Message {
     Later<SceneObject&> OnContent = {};  // Called with the copy of the template `Content`, to fill it.
     bool IsShine = false;                // Shows rays of light behind `Content`.
     float ShineSize = 700;               // Width of the rays of light.
-    // The message shows the remaining time, and closes when the timer ends.
+    // If set, the message shows the remaining time of this timer, and closes when the timer ends.
     Handle<TimerComponent> Timer = {};
     std::string AcceptLabel = {}, CancelLabel = {};  // Empty: "All right" and "No".
     ButtonColor AcceptColor = ButtonColor::Green, CancelColor = ButtonColor::Red;

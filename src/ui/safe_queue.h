@@ -13,8 +13,9 @@ inline constexpr int OFFER = -20, FIRST_TIME_HINT = -19, DEEPLINK_PROMOCODE_ERRO
                      DEEPLINK_ONELINK_ERROR = 20;
 }
 
-// Yes: the action waits until the player hasn't touched the screen for a moment. No: for tutorial steps and camera
-// moves, and for actions with a LookedAtQueueCondition (trade/looked_at.h), which includes this wait.
+// Yes: the action waits until the player hasn't touched the screen for a moment.
+// No: the action doesn't wait for this. For tutorial steps and camera moves, and for actions with a
+// LookedAtQueueCondition (trade/looked_at.h), which waits by itself.
 enum class WaitForRest { Yes, No };
 
 struct DefaultSafeQueueBuilder {

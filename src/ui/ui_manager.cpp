@@ -58,7 +58,8 @@ SceneObject* AddCanvas(SceneObject& holder, Window& window, std::shared_ptr<Scen
 class Preload : public Behaviour {
 public:
     Routine Run(std::vector<std::string> names, Later<std::string> load, Later<> done) {
-        co_await NextFrame();  // This frame was already long: the board has been built in it.
+        // Waits for the next frame, because the board has been built in this one, which already took long.
+        co_await NextFrame();
         FrameBudget share;
         for (auto& name : names) {
             load(name);
@@ -141,8 +142,6 @@ Handle<Window> QvUIManager::Load(std::string_view name) {
     return window;
 }
 
-// ---- opening and closing
-
 Handle<Window> QvUIManager::Show(std::string_view name, std::any model, bool waits) {
     if (closes_all_) return nullptr;
     const auto window = Load(name);
@@ -213,8 +212,6 @@ void QvUIManager::OnBackButtonPress() {
     OnCloseQuery();
 }
 
-// ---- layers, shades and hidden windows
-
 void QvUIManager::SetLayers() {
     int height = kBackmost;
     for (auto& window : shown_) window->canvases_.front()->Get<WindowCanvas>()->SetHeight(height++);
@@ -270,8 +267,6 @@ void QvUIManager::HideWindows() {
         }
     }
 }
-
-// ---- getters
 
 Handle<Window> QvUIManager::GetShowed(std::string_view name) const {
     for (auto& window : shown_)

@@ -49,7 +49,8 @@ bool Window::Begin() {
     SetInteractive(false);
     seen_ = false;
     Guarded(*this, [this] { OnShow(); });
-    if (state_ != State::Opening) {  // OnShow() had nothing to show and has closed the window.
+    // If OnShow() had nothing to show, it has closed the window.
+    if (state_ != State::Opening) {
         CloseNow();
         return false;
     }

@@ -94,7 +94,8 @@ void BoardTimerView::ShowOffer() {
     const bool coins = timer_->IsStarted && TimerPrice::IsForCoins(*timer_);
     const bool offers = coins || (location_ == "skip_build" && TimerPrice::CanShortenWithAd(*timer_));
     auto* bubble = offer_->Owner();
-    if (offers) {  // Otherwise, the icon is disappearing and must not change.
+    // Chooses the picture of the icon. Without an offer, the icon is disappearing, and keeps the old picture.
+    if (offers) {
         bubble->Find("face/iconHammer")->SetActive(coins);
         bubble->Find("face/iconAD")->SetActive(!coins);
     }

@@ -24,7 +24,8 @@ struct Place {
     std::vector<BoardPosition> cells;
 };
 
-// The cells that the large building would cover if its first cell were `corner`. Null if something is in the way.
+// The cells that the large building would cover if its first cell were `corner`. Null if something is in the way, such
+// as fog or a locked cell.
 std::optional<Place> PlaceAt(const BoardLogicComponent& logic, BoardPosition corner,
                              const std::vector<std::vector<int>>& shape, int part, BoardPosition dragged) {
     Place place;

@@ -203,8 +203,9 @@ void Effects::Announce(BoardController& board, const std::vector<BoardPosition>&
     const auto piece = board.BoardLogic()->GetPieceAt(at);
     const float over = height(highest), under = height(lowest) - kBelow;
     float y = over + kTop < high.y ? over : under;
-    // A building site also shows a question: above the site, or below it near the top of the screen. The banner mustn't
-    // cover the question, so it goes across the site, or below both. Sites that are finished at once have no question.
+    // A building site also shows a question, which the banner mustn't cover. The question is above the site, or if the
+    // site is near the top of the screen, below it. So the banner goes below the site or across it. Sites that are
+    // finished at once have no question.
     if (piece && PieceType::Is(piece->PieceType(), PieceTypeFilter::Fake) &&
         !piece->GetComponent<TransientPieceComponent>()) {
         const float across = place.y - kBottom;

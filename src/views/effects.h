@@ -52,8 +52,8 @@ public:
     std::string easeType = "Linear";
 
 protected:
-    // True: the piece stays faded after the effect. If its view is back in the pool by then, the alpha is restored
-    // anyway.
+    // True: the piece stays faded after the effect. Exception: if the piece's view is already back in the pool, the
+    // alpha is restored, because another piece will use this view.
     bool stays_faded_ = false;
 
 private:
@@ -94,7 +94,8 @@ class GodRayView : public TileBoardElementView {
 public:
     static void Describe(Fields<GodRayView>& f);
     // Shows rays over a cell of the played board, for `lifetime` seconds. For a large piece, the rays are over its top
-    // cell. `focus`: also moves the camera to the cell, at a calm moment.
+    // cell. `focus`: also moves the camera to the cell, as soon as this doesn't interrupt the player (see
+    // ui/safe_queue.h).
     static Handle<GodRayView> Show(BoardPosition position, float lifetime, Later<> onHided, Vec2 offset = {},
                                    bool focus = false, bool enableTopHighlight = true,
                                    bool enableBottomHighlight = true);

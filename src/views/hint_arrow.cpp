@@ -19,7 +19,7 @@ namespace {
 const InTemplates<HintArrowView, BoardElementView> registered("HintArrowView");
 constexpr double kFade = 0.5, kStays = 3.5;
 
-// Marks a piece that has an arrow, so that the arrow can be found.
+// Added to each piece that has an arrow, to find the arrow of a piece.
 class PointedAt : public Component<PointedAt> {
 public:
     Handle<HintArrowView> arrow;
@@ -152,7 +152,8 @@ void HintArrowView::Place() {
     // If all panels have faded out at the edge of the screen, the arrow is hidden, too.
     const bool unseen = !panels.empty() && std::ranges::all_of(panels, is_unseen);
     Owner()->SetScale(unseen ? Vec3{0, 0, 1} : Vec3{1, 1, 1});
-    if (highest.top + kAbovePanel <= at.y) covered = false;  // The panels are all below the arrow.
+    // If all panels end below the arrow, the arrow needn't move up.
+    if (highest.top + kAbovePanel <= at.y) covered = false;
     if (covered) at.y = highest.top + kAbovePanel;
     at = at + Vec2{0, kGap} + offset_;
     float turn = 0;
@@ -165,7 +166,8 @@ void HintArrowView::Place() {
             at = highest.At({right ? 1.0F : 0.0F, 0.45F}) + Vec2{right ? kGap : -kGap, 0};
             turn = right ? -90 : 90;
         } else {
-            at.y = std::min(at.y, std::max(most, lowest));  // Moves the arrow down onto the picture if needed.
+            // If there is too little room above the piece, moves the arrow down onto the picture.
+            at.y = std::min(at.y, std::max(most, lowest));
         }
     }
     Owner()->SetTurn({0, 0, turn});

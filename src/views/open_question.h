@@ -15,5 +15,6 @@ public:
 
 private:
     Handle<UIBoardView> Shown() const;
-    Handle<Piece> about_;  // The piece whose question may be open. ClosePieceUI events close those of all other pieces.
+    // The piece whose question may be open. Each ClosePieceUI event closes the questions of all other pieces.
+    Handle<Piece> about_;
 };

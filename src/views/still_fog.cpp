@@ -104,13 +104,15 @@ void SetPuffLook(SpriteRenderer& puff, BoardPosition cell, const CellSet& covere
     place.SetScale({scale, scale, 1});
     place.GetOrAdd<RimCloud>()->out = out;
 
-    if (lawn_in_front) {  // A shadow on the lawn. Elsewhere, it would hardly be visible.
+    // If there is lawn in front of the cloud, adds a shadow on the lawn. On water, the shadow would hardly be visible.
+    if (lawn_in_front) {
         auto& shadow =
             Add(puff, "shadow", "shadow", (out * (reach * 0.5F) + Vec2{0.12F, -0.42F}) * (1 / scale), 1.5F / scale);
         shadow.SetSortingOrder(kShadow);
         shadow.SetColor({0.5F, 0.6F, 0.95F, 0.9F});
     }
-    if (!peeks && dice.Roll() < 0.35F) {  // A small cloud in front.
+    // Sometimes adds a small cloud in front of the large one.
+    if (!peeks && dice.Roll() < 0.35F) {
         auto& small = Add(puff, "small", dice.OneOfThree("Fog") + "_border",
                           (out * (reach * 0.7F) + Vec2{dice.Roll(-0.5F, 0.5F), dice.Roll(-0.3F, 0.1F)}) * (1 / scale),
                           dice.Roll(0.4F, 0.62F) / scale);

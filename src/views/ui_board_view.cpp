@@ -160,7 +160,7 @@ void UIBoardView::FitToScreen() {
     const Vec2 piece = board.GetPiecePosition(cell.X, cell.Y).Flat();
     const Rect picture = PictureOf(*Context);
     if (!screen.Overlaps(Rect::Of(piece + picture.Low(), piece + picture.High())))
-        return;  // The piece isn't on the screen: the camera may still be moving there.
+        return;  // The piece isn't on the screen: the camera may still be moving to it.
     const Rect free = camera->UncoveredArea();
     const Rect seen = Rect::Of(camera->ToWorld(free.Low()), camera->ToWorld(free.High()));
     const Vec2 above = Owner()->WorldPosition().Flat(), size = Extent();

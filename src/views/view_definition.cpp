@@ -48,8 +48,6 @@ BoardRenderer* ViewDefinitionComponent::Renderer() const {
     return Context && Context->Board() ? Context->Board()->GetComponent<BoardRenderer>().Get() : nullptr;
 }
 
-// ---- creating and placing
-
 bool ViewDefinitionComponent::MakeContainer() {
     if (container_) return true;
     const auto at = Context->CachedPosition().SetZ(BoardLayer::UI);
@@ -105,8 +103,6 @@ std::vector<Handle<UIBoardView>> ViewDefinitionComponent::GetShowedViews() const
     std::erase_if(shown, [](auto& view) { return !view->IsShow(); });
     return shown;
 }
-
-// ---- showing and hiding
 
 void ViewDefinitionComponent::HideView(ViewType id) {
     if (const auto view = GetView<UIBoardView>(id)) view->Change(false);
@@ -180,8 +176,6 @@ void ViewDefinitionComponent::SetVisible(bool visible) {
 void ViewDefinitionComponent::ToggleLayerForViews(int layer) {
     if (container_) container_->Owner()->SetLayer(layer);
 }
-
-// ---- following the piece on the board
 
 // True if the view of the piece has started to grow. The positions of the panels depend on that view, which is created
 // a little later than the panels.

@@ -33,9 +33,10 @@ public:
     void SetVisible(bool visible);
     void ToggleLayerForViews(int layer);  // Sets the render layer of all panels.
 
-    void OnDrag(bool isEnd);  // `isEnd` false: hides the panels during a drag. True: shows them again.
-    void OnSwap(bool isEnd);  // The same when the piece changes places with another.
-    void Toggle(bool state);  // The same for animations that move the piece.
+    // Hide the panels while the piece moves (false), and show them again afterwards (true):
+    void OnDrag(bool isEnd);  // While the player drags the piece.
+    void OnSwap(bool isEnd);  // While the piece swaps places with another piece.
+    void Toggle(bool state);  // While an animation moves the piece.
     void HideOutOfReach();    // Call when the player can't reach the piece any more.
 
     // Called by the views.

@@ -101,7 +101,8 @@ void WorkplaceLifeComponent::Restore(const std::optional<LifeSaveItem>& saved) {
     if (!IsUseWorker) Workers::Return(Cell());
     SetCurrent(saved->Step);
     const bool under_way = bound || saved->IsStartTimer || Rewards->IsComplete();
-    // Repeats the last step if neither steps nor rewards are left. Otherwise the piece would stay on the board forever.
+    // If neither steps nor rewards are left, repeat the last step. Otherwise, the piece would stay on the board
+    // forever.
     if (HP != -1 && (saved->Step > HP || (IsDead() && !under_way))) Heal(1);
     RevertDelay();
     if (saved->IsStartTimer) return TimerWork->Start(saved->StartTimeTimer);

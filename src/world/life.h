@@ -91,7 +91,7 @@ public:
 
 protected:
     virtual void Success() {}      // Called when a step is paid, before it is counted.
-    virtual void RevertDelay() {}  // Resets the timer's delay after a cancel or loading.
+    virtual void RevertDelay() {}  // Resets the timer's delay after a step was cancelled or loaded.
     virtual void OnTimerStart();
     virtual void OnTimerComplete();
     virtual bool IsReplacedByRewards() const { return IsDead(); }

@@ -31,13 +31,12 @@ std::string RewardsStoreComponent::Icon() const {
     return shown_type_ == PieceType::Empty ? std::string() : PieceType::Parse(shown_type_);
 }
 
-// ---- filling the store
-
 void RewardsStoreComponent::InitRewards(std::optional<Pieces> value) {
     const bool own = !rewards_ && !value;
-    // An empty list isn't filled again: it means that all rewards are on the board, but haven't landed yet.
+    // If the list exists but is empty, don't fill it again: all rewards are on the board, but haven't landed yet.
     if (!rewards_) rewards_ = own ? source_->GetRewards() : *std::move(value);
-    // Removes types that this version doesn't know (tables can be newer): they would block all other rewards.
+    // Remove types that this version doesn't know, because they would block all other rewards. Downloaded tables can be
+    // newer than the game.
     rewards_->erase(PieceType::None);
     if (own) initial_amount_ = Sum(*rewards_);
     Refresh();
@@ -74,9 +73,8 @@ void RewardsStoreComponent::Replace(int from, int to) {
     Refresh();
 }
 
-// ---- giving the rewards to the player
-
-// `forAll`: room for all rewards is needed, not only for one. If rewards replace the piece, its cells count as free.
+// If `forAll` is true, tests for room for all rewards, otherwise for at least one. If rewards replace the piece, its
+// cells count as free.
 bool RewardsStoreComponent::HasRoom(bool forAll, bool isShowError) {
     if (is_scatter_) return false;
     const auto at = context_->CachedPosition();
@@ -96,7 +94,7 @@ void RewardsStoreComponent::MakeReady() {
 void RewardsStoreComponent::ShowBubble() {
     if (is_scatter_) return;
     InitRewards();
-    if (Rewards().empty()) return Scatter();  // No rewards: Scatter() only notifies the source.
+    if (Rewards().empty()) return Scatter();  // If there are no rewards, Scatter() only notifies the source.
     UpdateView(true);
 }
 void RewardsStoreComponent::UpdateView(bool isShow) {
@@ -128,7 +126,7 @@ void RewardsStoreComponent::FullDrop() {
 }
 
 void RewardsStoreComponent::Scatter() {
-    // `is_complete_` is for the save: if the game is closed now, the rewards are ready after loading.
+    // `is_complete_` is saved. If the game is closed now, the rewards are ready after loading.
     is_scatter_ = is_complete_ = true;
     const auto action = New<ScatterPiecesAction>(context_, Rewards());
     action->IsTargetReplace = IsTargetReplace;
@@ -156,12 +154,10 @@ void RewardsStoreComponent::OnLanded(const Pieces& left) {
     if (!all) ShowBubble();
 }
 
-// ---- the island's save
-
 void RewardsStoreComponent::InitInSave(BoardPosition position) {
     const auto field = PlayedFieldDef();
     auto saved = field ? field->Rewards.Take(position) : std::nullopt;
-    // Older versions saved stores that weren't filled yet as empty lists.
+    // In saves of older versions, an empty list means that the store isn't filled yet.
     if (!saved || (saved->Reward.empty() && !saved->IsComplete)) return;
     rewards_ = std::move(saved->Reward);
     initial_amount_ = saved->RewardAmount;
@@ -170,8 +166,6 @@ void RewardsStoreComponent::InitInSave(BoardPosition position) {
 void RewardsStoreComponent::SaveTo(FieldDefComponent& save) const {
     if (rewards_) save.Rewards.Add({{}, context_->CachedPosition(), *rewards_, initial_amount_, is_complete_});
 }
-
-// ---- merges
 
 void MatchableStoreComponent::OnRegisterEntity(ECSEntity& piece) {
     MatchablePieceComponent::OnRegisterEntity(piece);

@@ -17,7 +17,7 @@ public:
     virtual Pieces GetRewards() = 0;  // Called once each time the store is filled.
     // Called when rewards start to fly. `where`: the cells where they will land.
     virtual void OnRewardsPlaced(const std::vector<BoardPosition>& /*where*/) {}
-    // Called when rewards have landed. `all`: the store is empty now.
+    // Called when rewards have landed. `all`: true if the store is empty now.
     virtual void OnRewardsDropped(bool /*all*/) {}
 };
 
@@ -32,7 +32,7 @@ public:
     bool IsComplete() const { return is_complete_; }  // True if rewards are ready or flying.
     bool IsScatter() const { return is_scatter_; }    // True while rewards are flying.
     bool IsRewardInit() const { return bool(rewards_); }
-    bool IsHighlight() const;  // True if some rewards were taken. The bubble of the others is red.
+    bool IsHighlight() const;  // True if only some of the rewards were taken. The bubble is then red.
     const Pieces& Rewards() const;
     std::string Icon() const;  // Name of the piece type that the bubble shows.
 
@@ -42,12 +42,15 @@ public:
     // bubble appears after loading.
     void MakeReady();
     void ShowBubble();
-    void GetInBubble();  // Throws the rewards out after a tap. If there is no room for any, shows an error.
-    // Throws the rewards out. If there is no room for any, shows the bubble if `isOpenBubble`, else does nothing.
+    // Throws the rewards out. Call when the player taps the piece. If there is no room for any reward, shows an error.
+    void GetInBubble();
+    // Throws the rewards out. If there is no room for any reward, shows the bubble if `isOpenBubble` is true, otherwise
+    // does nothing.
     void Drop(bool isOpenBubble);
-    void FullDrop();  // Throws out all rewards, or none if some have no room.
+    void FullDrop();  // If there is room for all rewards, throws them out. Otherwise, shows an error.
 
-    void AddUnique(int type);  // Adds a piece of this type as the first reward, unless the store has one or is empty.
+    // Adds a piece of this type as the first reward. No effect if the store is empty or already contains this type.
+    void AddUnique(int type);
     void RemoveByType(int type);
     void Replace(int from, int to);
 

@@ -9,7 +9,7 @@ struct SkipTimerOffer {
     std::string Text;
     std::string Location, Reason;  // For analytics. `Reason`: name of the piece type.
     bool IsShowAd = false;         // Offers a video ad that shortens the timer.
-    Later<> OnCancel = {};         // Calls the builder back. Not set: no such button.
+    Later<> OnCancel = {};         // Calls the builder back. If not set, there is no button for this.
     std::string Shown = Reason;    // Name of the piece type in the picture.
     void Show() const;             // Does nothing if less than a second is left.
 };

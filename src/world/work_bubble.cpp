@@ -71,7 +71,7 @@ void WorkBubbleView::OnClick() {
     if (life_->Work(false)) {
         const bool rubble = type.Is(PieceTypeFilter::Fake);
         if (type.Is(PieceTypeFilter::Mine)) PlaySound(rubble ? SoundId::WorkerChop : SoundId::WorkerMine);
-        // For trees only a click: their view plays the sound of the axe.
+        // If a builder works on a tree, play only a click, because the tree's view plays the sound of the axe.
         else if (type.Is(PieceTypeFilter::Obstacle) && life_->IsUseWorker) PlaySound(SoundId::ButtonClick);
         else PlaySound(SoundId::WorkerHarvest);
     }

@@ -24,11 +24,11 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 bool quits = false, ended = false, paused = false, offscreen = false, skips_drawing = false;
-bool drawn = false;  // This frame was drawn, and the window must show it.
+bool drawn = false;  // True if this frame was drawn, so that the window must show it.
 double hurry_seconds_left = 0;
 double last_input = 0;           // Time of the last key, mouse or touch event, by Clock::RealNow().
 std::int64_t last_frame_ms = 0;  // Start of the last frame, by DeviceClock::Monotonic().
-bool must_redraw = true;         // Draw even if nothing has changed: the window may have lost its contents.
+bool must_redraw = true;         // Draw the next frame even if nothing has changed: the window may be empty.
 
 void Pause(bool on) {
     if (paused == on) return;
@@ -114,7 +114,7 @@ int Watch(void*, SDL_Event* event) {
 
 void HandleEvent(const SDL_Event& event) {
     if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE)
-        last_input = Clock::RealNow();  // Keys, mouse or touch.
+        last_input = Clock::RealNow();  // The player has used a key, the mouse or a touch.
     if (event.type == SDL_QUIT) Application::OnClose ? Application::OnClose() : Application::Quit();
     if (event.type == SDL_RENDER_DEVICE_RESET) {  // The GL context was replaced: all textures are lost.
         context = SDL_GL_GetCurrentContext();
@@ -172,7 +172,8 @@ bool Application::Open(const Options& options) {
         return false;
     };
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
-    offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";  // SDL's fallback if no display responds.
+    // If no display responds, SDL chooses the driver "offscreen".
+    offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);

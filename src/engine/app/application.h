@@ -32,14 +32,14 @@ struct Application {
     // Saves the last frame. Returns an error message, or "" on success.
     static std::string SavePicture(const std::filesystem::path& png);
 
-    static Signal<bool> OnPause;  // True: the player left the game. False: they are back.
-    // During OnPause(true): how many seconds ago the player left. 0 unless the computer has slept: then OnPause(true)
-    // is raised only after the computer has woken up.
+    static Signal<bool> OnPause;  // True: the player has left the game. False: the player is back.
+    // For listeners of OnPause(true): how many seconds ago the player left. Usually 0. If the computer has slept, this
+    // is the length of the sleep, since OnPause(true) is raised only after the computer has woken up.
     static inline double slept = 0;
     static Signal<bool> OnFocus;
     static Later<> OnClose;  // Called when the player closes the window. Default: Quit().
     static Signal<> OnQuit;
-    static Signal<> OnBack;  // Back key or Escape, when released.
+    static Signal<> OnBack;  // Raised when the back key or Escape is released.
     // Name of the pressed key, such as "F1". Not raised for keys that a text field uses.
     static Signal<const std::string&> OnKey;
 };

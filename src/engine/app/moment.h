@@ -13,7 +13,7 @@
 class Moment {
 public:
     Moment(std::string name, std::function<void()> show);
-    static bool Show(std::string_view name);                   // Runs the moment. Returns false if it is unknown.
+    static bool Show(std::string_view name);  // Shows the moment with this name. Returns false if the name is unknown.
     static std::string Names(std::string_view like = "");      // All names that contain `like`, separated by commas.
     static void Frames(int count, double seconds = 1.0 / 60);  // Runs frames without drawing them.
 };

@@ -27,7 +27,7 @@ struct Output {
     }
     Output(const Output&) = delete;
 };
-std::shared_ptr<const Output> output;  // Null: silence.
+std::shared_ptr<const Output> output;  // Null: the game is silent.
 bool was_asked = false, is_paused = false;
 
 template <class F>
@@ -55,7 +55,7 @@ void ResetAlsa() {
 
 // Opens the system's sound device. This can take 250 ms, so it may be done on any thread.
 std::shared_ptr<const Output> Find() {
-    constexpr ALCint kAsRecorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // No 3D effect on headphones.
+    constexpr ALCint kAsRecorded[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};  // Turns off the 3D effect for headphones.
     ResetAlsa();
     return std::make_shared<const Output>(alcOpenDevice(nullptr), kAsRecorded);
 }
@@ -102,7 +102,7 @@ void AllowOutputChange() {
 bool AudioDevice::Ready() {
     if (!was_asked && Wanted()) {
         AllowOutputChange();
-        // Silences these libraries: a missing device is no error.
+        // Turns off the logs of the sound libraries: a missing device is no error.
         for (const char* log_level : {"ALSOFT_LOGLEVEL", "PIPEWIRE_DEBUG"}) setenv(log_level, "0", 0);
         if (!Use(Find())) LogBook::Warning("no audio device: the game is silent");
     }

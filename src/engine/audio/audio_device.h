@@ -5,7 +5,8 @@
 #include "engine/base/signal.h"
 
 struct AudioDevice {
-    static bool Ready();         // Opens the device at the first call. Returns false while there is none.
+    // Opens the device at the first call. Returns false if there is no device at the moment.
+    static bool Ready();
     static void Pause(bool on);  // Pauses or resumes all sounds, together with the application.
     static bool IsPaused();
     static void Close();

@@ -41,7 +41,7 @@ void AudioSource::OnDevice(bool open) {
 void AudioSource::Begin() {
     alGetError();
     alGenSources(1, &source_);
-    if (alGetError() != AL_NO_ERROR) {  // If there are more sounds than the device can play.
+    if (alGetError() != AL_NO_ERROR) {  // True if the device already plays as many sounds as it can.
         source_ = 0;
         return;
     }

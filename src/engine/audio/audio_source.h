@@ -32,7 +32,7 @@ private:
     void Begin();
     void Apply();
     void OnDevice(bool open);
-    double Passed() const;  // Position in seconds if the clip had no end.
+    double Passed() const;  // The position in seconds that the clip would have reached if it had no end.
     bool IsOver() const { return !loop_ && Passed() >= clip_->Length(); }
 
     std::shared_ptr<Clip> clip_;

@@ -6,7 +6,7 @@
 #include "engine/system/resources.h"
 
 namespace {
-constexpr sf_count_t kMaxSamples = 32'000'000;  // Six minutes of stereo.
+constexpr sf_count_t kMaxSamples = 32'000'000;  // Enough for six minutes of stereo.
 
 struct SoundFile {
     SF_INFO info{};

@@ -45,7 +45,9 @@ Vec3 Affine::Turn() const {
     const Vec3 size = Scale();
     if (size.x == 0 || size.y == 0 || size.z == 0) return {};
     const Vec3 a = x * (1 / size.x), b = y * (1 / size.y), c = z * (1 / size.z);
-    const bool upright = std::abs(c.y) < 0.99999F;  // False: gimbal lock; the rotation about z is then part of y.
+    // False if the rotation about x is 90 or -90 degrees. Then rotations about y and z have the same effect, so z is
+    // set to 0.
+    const bool upright = std::abs(c.y) < 0.99999F;
     const Vec3 turn = upright ? Vec3{std::asin(-c.y), std::atan2(c.x, c.z), std::atan2(a.y, b.y)}
                               : Vec3{std::copysign(std::asin(1.0F), -c.y), std::atan2(-a.z, a.x), 0};
     return turn * (180 / 3.14159265358979);

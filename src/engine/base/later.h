@@ -7,8 +7,8 @@ namespace detail {
 void LogThrown(const std::type_info& whose, const std::exception& e);
 }
 
-// Runs `f`. An exception is logged and doesn't reach the caller. The log names the class of `whose`; without `whose`,
-// the function in which `f` is written.
+// Runs `f`. If `f` throws an exception, logs it and returns normally. The log names the class `whose`. The version
+// without `whose` names the function in which `f` is written.
 template <class F>
 void Guarded(const std::type_info& whose, F&& f) {
     try {
@@ -51,7 +51,7 @@ void CallOn(O* o, F& f, A&... a) {
 
 template <class... A>
 struct Call {
-    ObjectId owner = 0;  // The owner's UseId(). 0: no owner, always runs.
+    ObjectId owner = 0;  // The owner's UseId(). 0: the callback has no owner and always runs.
     ObjectId life = 0;   // The owner's Id(), for Signal::Disconnect.
     bool on = true;
     virtual ~Call() = default;

@@ -70,7 +70,7 @@ public:
             if (c->Live()) return false;
         return true;
     }
-    std::size_t Size() const { return calls_.size(); }  // May include connections that have ended.
+    std::size_t Size() const { return calls_.size(); }  // May count connections that have ended.
 
     void operator()(A... a) {
         struct Depth {

@@ -15,14 +15,15 @@ public:
     static void Describe(Fields<T>& f) {
         f.Field("depth", &Camera::depth).Field("size", &Camera::size);
     }
-    // For `mask`: only the layers of the world, 0 to 7. Windows use layers from 31 downwards.
+    // A value for `mask`: draws only the layers of the world, 0 to 7. Windows use the layers from 31 downwards.
     static constexpr std::uint32_t kWorld = 0xFF;
 
-    std::uint32_t mask = ~0U;               // The render layers to draw, one bit each.
-    int depth = 0;                          // Cameras with a higher depth draw over the others.
-    float size = 5;                         // Half the height of the visible area, in world units.
-    std::optional<Color> clear;             // Background colour. Null: draws over what is already there.
-    std::shared_ptr<const Sprite> picture;  // Draws into this instead of the screen. From Sprites::NewRenderTexture.
+    std::uint32_t mask = ~0U;    // The render layers to draw, one bit each.
+    int depth = 0;               // Cameras with a higher depth draw over the others.
+    float size = 5;              // Half the height of the visible area, in world units.
+    std::optional<Color> clear;  // Background colour. Null: draws over what is already there.
+    // The camera draws into this picture instead of the screen. Create it with Sprites::NewRenderTexture().
+    std::shared_ptr<const Sprite> picture;
 
     static std::vector<Camera*> All();  // Enabled cameras, from back to front.
     Vec2 Pixels() const;                // Size of `picture` or of the screen.

@@ -4,8 +4,6 @@
 #include "engine/draw/sprites.h"
 #include "engine/text/glyph_atlas.h"
 
-// ---- triangles
-
 std::uint32_t Pen::Pack(const Color& c) {
     const auto byte = [](float v) { return static_cast<std::uint32_t>(std::clamp(v, 0.0F, 1.0F) * 255 + 0.5F); };
     return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
@@ -108,14 +106,12 @@ void Renderer::Refresh() {
     Rect now{1e30F, 1e30F, -1e30F, -1e30F};
     for (const Vertex& p : pen.points_) now = now.With({p.x, p.y});
     if (relist) ++Drawing::order_number_;
-    if (!count) return;  // Nothing to draw: keep the old bounds, so that the index lists stay valid.
+    if (!count) return;  // If there is nothing to draw, keep the old bounds, so that the index lists stay valid.
     if (!relist)
         for (Camera* c : Drawing::cameras_)
             if (c->kept_.Overlaps(bounds_) != c->kept_.Overlaps(now)) c->listed_order_ = 0;
     bounds_ = now;
 }
-
-// ---- cameras
 
 bool Drawing::IsListed(const Camera& c, const Rect& seen) {
     const bool far_in = c.kept_.right - c.kept_.left > 4 * (seen.right - seen.left);
@@ -166,8 +162,8 @@ void Drawing::List(Camera& c, const Rect& seen) {
     device->Indices(c.list_, c.indices_);
 }
 
-// Batches of sprites without a material have a faster shader. This saves more than an additional draw call costs only
-// if the batch covers much of the screen. So smaller batches join their neighbours.
+// Sprites without a material have a faster shader, but a batch for this shader needs a draw call of its own. The call
+// is worth its cost only if the batch covers much of the screen. So smaller batches are joined with their neighbours.
 void Drawing::JoinBatches(Camera& c, const std::vector<float>& covers) {
     constexpr float kWorthACall = 0.2F;
     std::size_t last = 0;
@@ -182,9 +178,9 @@ void Drawing::JoinBatches(Camera& c, const std::vector<float>& covers) {
     c.batches_.resize(std::min(last + 1, c.batches_.size()));
 }
 
-// Decides which batches with a shared alpha are drawn apart. These are drawn into a temporary texture first, so that
-// they fade as a whole. All use the same texture, so they must not overlap on the screen. If two batches overlap, each
-// sprite of the upper one fades by itself. A single quad is never drawn apart, since it has no covered parts.
+// Decides which batches with a shared alpha are drawn apart: first into a temporary texture, so that they fade as a
+// whole. All batches use the same texture, so they must not overlap on the screen. If two batches overlap, each sprite
+// of the upper batch fades by itself. A single quad is never drawn apart, since it has no covered parts.
 bool Drawing::SetApart(Camera& c, const View& v) {
     std::vector<Rect> taken;
     for (Batch& b : c.batches_) {

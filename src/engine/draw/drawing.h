@@ -88,7 +88,8 @@ private:
 class Drawing {
 public:
     struct Counts {
-        // Numbers of renderers built, piles sorted (see order.h) and cameras' index lists rebuilt. For tests.
+        // For tests: how many renderers were built, how many piles were sorted (see Pile in order.h), and how many
+        // index lists of cameras were rebuilt.
         int built, sorted, listed;
     };
     static inline Counts counts{};
@@ -101,9 +102,10 @@ public:
 
     static void Open(std::unique_ptr<Device> on);
     static void Restart();  // Uploads everything again. Call when the GL context was lost.
-    // Returns true if it drew. A frame that would look like the last one is drawn only if `also_still`.
+    // Draws a frame. If the frame would look like the last one, draws it only if `also_still` is true. Returns true if
+    // the frame was drawn.
     static bool Frame(int width, int height, double time, bool also_still = true);
-    static inline Vec2 screen{1920, 1080};                    // In pixels.
+    static inline Vec2 screen{1920, 1080};                    // Size in pixels.
     static std::vector<Renderer*> Order() { return order_; }  // All renderers in drawing order. For tests.
 
 private:
@@ -133,7 +135,7 @@ private:
     static inline std::vector<Renderer*> order_, early_, late_;
     static inline int pages_ = 0;
     static inline std::vector<int> letter_pages_;
-    static inline std::uint64_t order_number_ = 1;  // Increased when all index lists must be rebuilt.
+    static inline std::uint64_t order_number_ = 1;  // Increased when the index lists of all cameras must be rebuilt.
     static inline std::vector<Vertex> vertices_;
     static inline std::vector<std::uint32_t> free_[24];  // free_[n]: unused ranges of 2^n vertices.
     static inline std::vector<Camera*> cameras_;

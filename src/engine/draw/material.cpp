@@ -33,7 +33,7 @@ struct Table {
         changed_to = std::max(changed_to, row + 1);
     }
 };
-Table& Rows() {  // Never destroyed: materials may outlive other statics.
+Table& Rows() {  // Never destroyed, because static variables may still own materials while the program exits.
     static auto& table = *new Table;
     return table;
 }

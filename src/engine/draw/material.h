@@ -21,7 +21,7 @@ class Fields;
 struct Look {
     Color tint{};
     float saturation = 1, sepia = 0;
-    Color cover{1, 1, 1, 0};                 // Mixed into the picture's colours; its alpha is the share, 0 to 1.
+    Color cover{1, 1, 1, 0};                 // Mixed into the picture's colours. Its alpha says how much: 0 to 1.
     Color light{0, 0, 0, 0};                 // Added to the picture's colours. Alpha 1: additive blending.
     float pulse_alpha = 0, pulse_light = 0;  // How much alpha falls and light rises during a pulse.
     float pulse_speed = 1, pulse_start = 0;  // Pulses per second, and the phase at the start, 0 to 1.
@@ -34,8 +34,8 @@ class Material : public Object {
 public:
     explicit Material(const Look& look = {});
     ~Material() override;
-    // Finds a material of resources/materials.json; all callers share it. Null if the name is unknown; the log has a
-    // warning.
+    // Finds a material of resources/materials.json. All callers get the same material. If the name is unknown, logs a
+    // warning and returns null.
     static std::shared_ptr<Material> Named(std::string_view name);
 
     const Look& Get() const { return look_; }
@@ -49,7 +49,7 @@ public:
     float Alpha() const { return look_.tint.a; }
     void SetAlpha(float a) { Set(&Look::tint, {look_.tint.r, look_.tint.g, look_.tint.b, a}); }
 
-    // For Drawing. All materials are rows of one table, which the shaders read.
+    // For drawing.h only. All materials are rows of one table, which the shaders read.
     std::uint16_t Row() const { return row_; }
     static void SendChanged(Device& device);
     static bool Pulses(std::uint16_t row);

@@ -36,7 +36,8 @@ void SortingItem::Leave() {
 }
 void SortingItem::Refresh() {
     const SceneObject* o = Owner();
-    if (inside_) o = o->Parent();  // A sorting group is an item of the group around it, not of itself.
+    // If this is a sorting group, start at the parent: the group is an item of the group around it, not of itself.
+    if (inside_) o = o->Parent();
     while (o && !o->group) o = o->Parent();
     Pile* home = o && !leaves_ ? o->group->inside_ : &Drawing::scene_;
     if (home != home_) {

@@ -25,7 +25,7 @@ struct Pile {
 // Base class of everything that has a place in the drawing order: renderers and sorting groups.
 class SortingItem : public Behaviour {
 public:
-    static constexpr int kEarly = 2500;  // Queues up to this one are drawn before all others.
+    static constexpr int kEarly = 2500;  // Renderers with a queue number up to this one are drawn before all others.
 
     int SortingLayer() const { return layer_; }
     int SortingOrder() const { return order_; }
@@ -33,7 +33,8 @@ public:
     void SetSortingOrder(int order) { Put(order_, order); }
     void SetQueue(int queue) { Put(queue_, queue); }
     bool LeavesGroup() const { return leaves_; }
-    void SetLeavesGroup(bool on) { Put(leaves_, on); }  // True: sorted with the whole scene, not inside its group.
+    // True: the item is sorted among all items of the scene, not inside its sorting group.
+    void SetLeavesGroup(bool on) { Put(leaves_, on); }
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -65,7 +66,7 @@ private:
     SortKey Key() const;
     std::int32_t layer_ = 0, order_ = 0, queue_ = 3000;
     bool leaves_ = false, on_ = false;
-    int changed_at_ = -1;  // Index in Drawing::changed_; -1 if not in there.
+    int changed_at_ = -1;  // Index in Drawing::changed_. -1 if the item isn't in that list.
     SortKey key_;
     // The pile that contains this item, and the item's index there.
     Pile* home_ = nullptr;

@@ -27,8 +27,6 @@ static float ObeyBoxes(const SceneObject& o, Pen& pen) {
     return faded.own;
 }
 
-// ---- sprites
-
 void SpriteRenderer::Describe(Fields<SpriteRenderer>& f) {
     DescribeOrder(f);
     DescribeLook(f);
@@ -79,8 +77,6 @@ void SpriteRenderer::Build(Pen& pen) {
     draw({});
 }
 
-// ---- meshes
-
 void Mesh::AddQuad(const Rect& box, const std::shared_ptr<const Sprite>& sprite, const Rect& uv, const Color& color) {
     const auto n = static_cast<std::uint16_t>(points.size());
     points.insert(points.end(),
@@ -105,8 +101,6 @@ void MeshRenderer::Build(Pen& pen) {
         pen.Point(mesh_->points[i], mesh_->uvs[i].x, mesh_->uvs[i].y, Pen::Pack(mesh_->colors[i] * all));
     }
 }
-
-// ---- particles
 
 // Limit for each emitter, so that a wrong number in a template can't freeze the game.
 constexpr int kMostParticles = 2000;

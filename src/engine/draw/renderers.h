@@ -16,7 +16,7 @@ public:
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }
     // Name of the sprite. Templates set only the name; OnCreated() then loads the sprite.
     const std::string& SpriteName() const { return name_; }
-    // In units; borders aren't stretched. (0, 0): the sprite's own size.
+    // Stretches the sprite to this size, in units. Its borders keep their width. (0, 0): the sprite's own size.
     void SetSize(const Vec2& units) { Put(size_, units); }
     void SetFill(Fill from, float amount) {
         fill_ = from;
@@ -61,7 +61,7 @@ public:
     std::vector<Vec2> uvs;
     std::vector<Color> colors;
     std::vector<std::uint16_t> triangles;
-    // One sprite per point: `uvs` are places on its texture page.
+    // The sprite of each point. `uvs` are positions on the texture page of this sprite.
     std::vector<std::shared_ptr<const Sprite>> sprites;
     Signal<> OnChanged;  // Raise after changing points, uvs, colors or sprites.
 
@@ -92,19 +92,19 @@ public:
     std::string sprite;
     float rate = 20;     // Particles per second.
     int burst = 0;       // Particles emitted at the start.
-    float duration = 0;  // How long particles are emitted. 0: as long as this is enabled.
+    float duration = 0;  // How long particles are emitted. 0: as long as the emitter is enabled.
     Vec2 life{0.5F, 1}, speed{1, 2}, size{0.2F, 0.3F}, spin;
     Vec2 direction{0, 360};  // In degrees, counterclockwise; 0 is to the right.
     // Particles start inside an ellipse of this half width and half height.
     Vec2 area;
-    // Not ranges, but factors for the size (`grow`) and alpha (`fade`) at the start and at the end of each particle's
-    // life.
+    // Not ranges: `grow` is a factor for the size, `fade` a factor for the alpha. The first number applies at the start
+    // of each particle's life, the second at the end.
     Vec2 grow{1, 1}, fade{1, 0};
-    Color color, end_color;  // At the start and the end of each particle's life.
+    Color color, end_color;  // Colours at the start and at the end of each particle's life.
     float gravity = 0, drag = 0;
     bool trail = false;  // True: emitted particles stay behind when the emitter moves.
 
-    void Play();  // Restarts. Called automatically when enabled.
+    void Play();  // Restarts the emitter. Called automatically when the emitter is enabled.
     void SetEmitting(bool on) { emitting_ = on; }
     void Stop();  // Stops emitting and removes all particles.
     // Removes the present particles within `seconds`.

@@ -18,7 +18,7 @@ public:
 private:
     struct Shelf {
         int y, height;
-        std::map<int, int> gaps;  // Free places: x and width.
+        std::map<int, int> gaps;  // Free places on the shelf, as x and width.
     };
     struct Page {
         int number;

@@ -33,8 +33,6 @@ void ClipPlayer::Describe(Fields<ClipPlayer>& f) {
     f.Field("clip", &ClipPlayer::clip_).Field("plays", &ClipPlayer::plays);
 }
 
-// ---- MotionClip and BoundClip
-
 Time MotionClip::StartTime() const { return anywhere ? Micro(Random::Shared().Part() * seconds) : 0; }
 
 BoundClip::AnimatedField BoundClip::Find(std::string_view name, const MotionClip::Track& track, SceneObject& top) {
@@ -116,8 +114,6 @@ void BoundClip::AnimatedField::Show(float t, Ease::Fn ease) const {
     else o->SetScale(v);
 }
 
-// ---- Animator
-
 void Animator::OnRead() {
     if (!motion_) throw TemplateError("the field 'motion' is missing");
     const auto known = [&](const std::string& state) {
@@ -152,7 +148,8 @@ void Animator::Play(std::string_view name, double from) {
     clip_.Show(time_);
     if (old_state == state_) return;
     if (!old_state.empty()) OnExit(old_state);
-    if (state_ == key) OnEnter(key);  // Not if OnExit has started another state.
+    // OnExit may have started another state. Then that state's OnEnter was already raised.
+    if (state_ == key) OnEnter(key);
 }
 void Animator::Update() {
     if (!runs || state_.empty()) return;
@@ -174,8 +171,6 @@ bool Animator::IsDue(const Motion::Transition& way) {
     if (!way.least && !way.most) return value->second != 0;
     return value->second >= way.least.value_or(-HUGE_VALF) && value->second <= way.most.value_or(HUGE_VALF);
 }
-
-// ---- ClipPlayer
 
 void ClipPlayer::OnRead() {
     if (!clip_) throw TemplateError("the field 'clip' is missing");

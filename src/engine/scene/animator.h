@@ -22,7 +22,7 @@ struct MotionClip {
     using Track = std::vector<std::vector<float>>;
     float seconds = 0;
     bool loop = false;                // False: stops at the end.
-    bool anywhere = false;            // Starts at a random time, so that equal objects don't move in step.
+    bool anywhere = false;            // True: starts at a random time, so that equal objects don't move in step.
     Ease::Fn ease = Ease::InOutSine;  // Easing from one key to the next.
     OrderedMap<std::string, Track> tracks;
     Time StartTime() const;
@@ -30,9 +30,11 @@ struct MotionClip {
 };
 
 struct Motion {
-    // A transition to the state `to`. `when` is the name of a trigger or of a value. The transition takes place once
-    // the trigger is set, or once the value is between `least` and `most`. If both limits are missing, any value except
-    // 0 will do. Without `when`, the transition takes place at the end of the clip.
+    // A transition to the state `to`. `when` is one of these:
+    // - The name of a trigger: the transition takes place once the trigger is set.
+    // - The name of a value: the transition takes place once the value is between `least` and `most`. If both limits
+    // are missing, any value except 0 will do.
+    // - Empty: the transition takes place at the end of the clip.
     struct Transition {
         std::string to, when;
         std::optional<float> least, most;
@@ -48,7 +50,7 @@ struct Motion {
     static void Describe(Fields<Motion>& f);
 };
 
-// A clip together with the fields that it animates. These belong to one object and its descendants.
+// A clip together with the fields that it animates. The fields belong to one object and its descendants.
 class BoundClip {
 public:
     static void Check(const MotionClip& clip, SceneObject& top);  // Throws a TemplateError if the clip is invalid.
@@ -94,7 +96,7 @@ public:
     void Update() override;
 
 private:
-    // Returns true if the transition must take place now. This resets its trigger.
+    // Returns true if the transition must take place now. In this case, also resets the transition's trigger.
     bool IsDue(const Motion::Transition& way);
     std::shared_ptr<const Motion> motion_;
     std::string state_;

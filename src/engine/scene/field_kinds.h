@@ -22,10 +22,10 @@ class Fields;
 
 namespace fields {
 struct Reading {
-    SceneObject* here;  // Object whose field is read; paths start here. Null outside templates.
+    SceneObject* here;  // The object whose field is read. Paths start at this object. Null outside templates.
 };
 struct CopiedObjects {
-    std::vector<std::shared_ptr<Object>> of;  // The copies. Index: `copy_index` of the original.
+    std::vector<std::shared_ptr<Object>> of;  // The copies. The index of a copy is the `copy_index` of its original.
 };
 
 struct Handler {
@@ -67,12 +67,13 @@ void Read(const Json&, int&);
 void Read(const Json&, float&);
 void Read(const Json&, double&);
 void Read(const Json&, std::string&);
-void Read(const Json&, Vec2&);      // [x, y]
-void Read(const Json&, Vec3&);      // [x, y] or [x, y, z]
-void Read(const Json&, Color&);     // "#RRGGBB", see Color::From
-void Read(const Json&, Ease::Fn&);  // "OutBack"
+void Read(const Json&, Vec2&);      // Written as [x, y].
+void Read(const Json&, Vec3&);      // Written as [x, y] or [x, y, z].
+void Read(const Json&, Color&);     // Written as "#RRGGBB", see Color::From.
+void Read(const Json&, Ease::Fn&);  // Written as the name of the function, such as "OutBack".
 
-// Functions on Json for the C++ templates below: this header only has a forward declaration of Json.
+// The C++ templates below access Json through these functions, since this header has only a forward declaration of
+// Json.
 std::size_t Length(const Json&);
 const Json& At(const Json&, std::size_t);
 void EachMember(const Json&, const std::function<void(const std::string&, const Json&)>&);

@@ -11,19 +11,27 @@
 //     {"extends": "popup", "QuestWindowView": {"fade": 0.3},
 //      "children": {"claim": {"Button": {"OnClick": "QuestWindowView.OnClickClaim"}}}}
 //
-// Types of fields: plain values; enums, written as the name of the value; Handles, written as the path of an object;
-// Signals; records (structs with a Describe of their own); lists and maps of these; std::shared_ptr<const Record>,
-// which all copies of a template share.
+// Types of fields:
+// - plain values
+// - enums, written as the name of the value
+// - Handles, written as the path of an object
+// - records: structs with a Describe of their own
+// - lists and maps of the types above
+// - std::shared_ptr<const Record>: a record that all copies of a template share
+// - Signals, written as "Class.Method" or ["Class.Method", argument]. The Signal calls the nearest behaviour of that
+// class, on this object or a parent.
 //
-// An object in the JSON has behaviours by class name, and can have "children", "on", "layer", "position", "turn"
-// (rotation) and "scale". The top object can have a "name"; default: the template's name. "extends" names a template to
-// start from: the values here are merged into that template, null removes an entry, lists are replaced.
+// In JSON, an object contains its behaviours by class name. It can also have "children", "on", "layer", "position",
+// "turn" (rotation) and "scale". The top object can have a "name"; default: the template's name.
+// "extends" names another template to start from. The values of this object are merged into that template: null removes
+// an entry, and a list replaces the whole old list.
 //
-// Paths start at the object that has the field. "panel/title" is the child "title" of the child "panel"; "." is the
-// object itself; "/panel" is a child of the top object. "#title" is the nearest object with the name "#title": the
-// search begins with the object and its descendants, then goes on with its parent and the parent's descendants, and so
-// on. A Signal takes "Class.Method" or ["Class.Method", argument], and calls the nearest behaviour of that class, on
-// this object or a parent.
+// A path starts at the object that has the field:
+// - "." is the object itself.
+// - "panel/title" is the child "title" of the child "panel".
+// - "/panel" is a child of the top object.
+// - "#title" is the nearest object with the name "#title". The search begins with the object and its descendants, then
+// goes on with its parent and the parent's descendants, and so on.
 #pragma once
 #include <typeindex>
 #include "engine/scene/field_kinds.h"
@@ -90,7 +98,7 @@ public:
     std::string name;
     Make make;
     Is is;
-    fields::List list;  // Without inherited fields; for those see Base().
+    fields::List list;  // Without inherited fields: for those, see the list of Base().
     std::vector<fields::Handler> handlers;
 
 private:
@@ -117,7 +125,8 @@ private:
 // names the file and the place of the error.
 class Templates {
 public:
-    // Reads a template's JSON. Must throw an exception if there is none.
+    // Set this to a function that returns the JSON of a template. It must throw an exception if there is no such
+    // template.
     std::function<Json(const std::string& name)> read;
 
     SceneObject* Get(const std::string& name);

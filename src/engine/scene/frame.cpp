@@ -28,7 +28,7 @@ void RunRoutines(Pause::Kind kind) {
         auto& p = t->pause;
         bool due = false;
         if (kind == Pause::FrameEnd) due = p.kind == Pause::FrameEnd;
-        else if (t->since == frames) continue;  // The wait began in this frame, so this frame's time doesn't count.
+        else if (t->since == frames) continue;  // If the wait began in this frame, don't count this frame.
         else if (p.kind == Pause::Frame) due = true;
         else if (p.kind == Pause::Scaled || p.kind == Pause::Real)
             due = (p.left -= Micro(p.kind == Pause::Real ? Clock::RealDelta() : Clock::Delta())) <= 0;

@@ -1,6 +1,6 @@
-// Runs one frame: results from other threads, input, updates, routines, tweens, late updates, layout, callbacks of
-// AtEnd, layout again, drawing, freeing of destroyed objects. Other modules add functions to a phase with Join; these
-// stay until the program ends.
+// Runs one frame. Its phases are, in this order: results from other threads, input, updates, routines, tweens, late
+// updates, layout, callbacks of AtEnd, layout again, drawing, freeing of destroyed objects. Other modules add functions
+// to a phase with Join; these functions stay until the program ends.
 #pragma once
 #include "engine/base/clock.h"
 #include "engine/base/later.h"

@@ -4,9 +4,10 @@
 #include "engine/scene/scene.h"
 
 Part MoveTo(SceneObject* o, const Vec3& to, double seconds);
-Part MoveXTo(SceneObject* o, float x, double seconds);  // Leaves y and z alone: MoveYTo can run at the same time.
+Part MoveXTo(SceneObject* o, float x, double seconds);  // Doesn't change y and z, so MoveYTo can run at the same time.
 Part MoveYTo(SceneObject* o, float y, double seconds);
-Part MoveBy(SceneObject* o, const Vec3& by, double seconds);  // Adds up with other MoveBy tweens.
+// Several MoveBy tweens can run at the same time: their movements are added.
+Part MoveBy(SceneObject* o, const Vec3& by, double seconds);
 Part WorldMoveTo(SceneObject* o, const Vec3& to, double seconds);
 // Moves in `jumps` arcs. `height` affects only y, not z.
 Part JumpTo(SceneObject* o, const Vec3& to, double height, int jumps, double seconds);

@@ -1,6 +1,6 @@
-// A pool: reuses copies of one template. When an object returns to the pool, its callbacks and tweens end. Only those
-// that began in OnCreated or OnStart go on, as these methods run only once per object. Behaviours are notified by
-// OnTaken and OnReturned. Objects that Scene::Leave() destroys needn't be returned.
+// A pool: reuses copies of one template. When an object returns to the pool, its callbacks and tweens end, except those
+// that were created in OnCreated or OnStart: these methods run only once per object. Behaviours are notified by OnTaken
+// and OnReturned. Objects that Scene::Leave() destroys needn't be returned.
 #pragma once
 #include <unordered_map>
 #include "engine/scene/scene.h"

@@ -23,13 +23,15 @@ void Task::Run() {
 }
 void Task::Stop() {
     stopped = true;
-    if (executing) return;  // The routine is running now: Run() calls Stop() again at its next wait.
+    // If the routine is running now, Run() calls Stop() again at the routine's next wait.
+    if (executing) return;
     if (root.h_) std::exchange(root.h_, {}).destroy();
     for (auto& w : std::exchange(waiters, {})) w->Stop();
 }
 void WaitFor(Task* task, Task* other) {
     if (other->stopped) return task->Stop();
-    task->pause = {Pause::Scaled, std::numeric_limits<Time>::max()};  // Endless: Run() of `other` ends this pause.
+    // Waits without a time limit. When `other` has finished, its Run() ends this pause.
+    task->pause = {Pause::Scaled, std::numeric_limits<Time>::max()};
     const auto waiter = std::ranges::find(tasks, task, [](auto& t) { return t.get(); });
     if (waiter != tasks.end()) other->waiters.push_back(*waiter);
 }

@@ -82,7 +82,8 @@ struct Promise {
         };
         return Wait{task, p};
     }
-    // Takes only variables: g++ 12 destroys some temporaries twice if they are in the same statement as a co_await.
+    // Waits for another routine. Takes only variables: g++ 12 destroys some temporaries twice if they are in the same
+    // statement as a co_await.
     auto await_transform(Routine& child) {
         struct Wait {
             Task* t;
@@ -100,7 +101,7 @@ struct Promise {
         return Wait{task, child};
     }
     void await_transform(std::shared_ptr<Task>&&) = delete;
-    // Waits for a routine that was started by StartRoutine. If that routine is stopped, the waiting one is stopped,
+    // Waits for a routine that was started by StartRoutine. If that routine is stopped, the waiting routine is stopped,
     // too.
     auto await_transform(std::shared_ptr<Task>& other) {
         struct Wait {

@@ -119,7 +119,7 @@ SceneObject* SceneObject::AddChild(std::shared_ptr<SceneObject> child, Keep keep
 }
 std::shared_ptr<SceneObject> SceneObject::Detach() {
     auto self = Share(this);
-    Refresh(false);  // Before the removal, so that OnDisabled still finds the parents.
+    Refresh(false);  // Must happen before the removal, so that OnDisabled still finds the parents.
     if (parent_) {
         auto* old = std::exchange(parent_, nullptr);
         std::erase(old->children_, self);

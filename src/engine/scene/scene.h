@@ -20,15 +20,15 @@ struct FieldInfo;
 struct Handler;
 }  // namespace fields
 
-// The transform of an object that gets a new parent: unchanged in the world, unchanged relative to the parent, or
-// reset.
+// Which transform an object keeps when it gets a new parent: the one in the world (World), the one relative to the
+// parent (Local), or none (Nothing). With Nothing, the transform is reset.
 enum class Keep { World, Local, Nothing };
 
 class SceneObject : public Object {
 public:
     explicit SceneObject(std::string name = {}) : name(std::move(name)) {}
     std::string name;
-    bool stays = false;  // Not destroyed by Scene::Leave(). Only for children of the root.
+    bool stays = false;  // If true, Scene::Leave() doesn't destroy the object. Only for children of the root.
 
     // Parent and children.
     SceneObject* Parent() const { return parent_; }
@@ -38,17 +38,19 @@ public:
     SceneObject* AddChild(std::shared_ptr<SceneObject> child, Keep keep = Keep::Local);
     SceneObject* AddChild(std::string name);  // Adds a new, empty object.
     void SetParent(SceneObject& parent, Keep keep) { parent.AddChild(Share(this), keep); }
-    std::shared_ptr<SceneObject> Detach();       // Takes the object out of the tree. The caller becomes its owner.
-    std::size_t SiblingIndex() const;            // Index among the parent's children.
-    void SetSiblingIndex(std::ptrdiff_t index);  // Index below 0: first place; too large: last place.
+    std::shared_ptr<SceneObject> Detach();  // Takes the object out of the tree. The caller becomes its owner.
+    std::size_t SiblingIndex() const;       // Index among the parent's children.
+    // An index below 0 means the first place. An index that is too large means the last place.
+    void SetSiblingIndex(std::ptrdiff_t index);
     // Finds "panel/title" by its path, or "#title" by its name among all descendants. Also finds objects that are
-    // switched off. Null if there is none.
+    // switched off. Returns null if there is no such object.
     SceneObject* Find(std::string_view path);
-    void Destroy();  // Handles become null now; memory is freed after the frame.
+    void Destroy();  // Handles to the object become null now; its memory is freed after the frame.
 
     // Switching the object on and off.
-    bool IsOn() const { return on_; }          // The object's own switch, even if a parent is off.
-    bool IsActive() const { return active_; }  // True if in the scene and switched on, like all its parents.
+    bool IsOn() const { return on_; }  // The object's own switch, even if a parent is off.
+    // True if the object is in the scene, and the object and all its parents are switched on.
+    bool IsActive() const { return active_; }
     void SetActive(bool on);
 
     // Transform relative to the parent, and render layer.
@@ -67,15 +69,16 @@ public:
         scale_ = s;
         Moved();
     }
-    const Affine& World() const;  // Transform in the scene. Calculated when needed.
+    const Affine& World() const;  // The object's transform in the world. Calculated when needed.
     Vec3 WorldPosition() const { return World().at; }
     void SetWorldPosition(const Vec3& p);
-    // Cameras draw the layers in their `mask`, 0 to 31. If an object gets a new parent that belongs to a Box in the
-    // scene, the object takes the parent's layer, so that the same camera draws both.
+    // The render layer, 0 to 31. A camera draws only the layers in its `mask`. If an object is added to a window (in
+    // the scene, below an object with a Box), it takes the layer of its new parent, so that the same camera draws both.
     int Layer() const { return layer_; }
     void SetLayer(int layer);  // Also sets the layer of all descendants.
 
-    // Behaviours. Get, GetAbove and GetBelow return null if there is none. `T` may be a base class.
+    // The object's behaviours. Get, GetAbove and GetBelow return null if they find no behaviour of the class `T`. `T`
+    // may be a base class.
     template <class T, class... A>
     T* Add(A&&... a) {
         const auto b = New<T>(std::forward<A>(a)...);
@@ -159,8 +162,8 @@ public:
     }
     void StopRoutines();
 
-    // For templates. OnRead is called on the template, not on its copies, after its fields were read; it throws an
-    // exception if they are invalid.
+    // Called on a template after its fields were read from JSON, but not on the template's copies. Must throw an
+    // exception if the fields are invalid.
     virtual void OnRead() {}
     virtual void OnFieldsAnimated() {}  // An animation clip changed fields of this behaviour.
     struct Wire {
@@ -169,7 +172,9 @@ public:
         const fields::Handler* handler;
         std::shared_ptr<const Json> value;
     };
-    std::vector<Wire> wires;  // Signal connections from the template. Templates::Copy repeats them in the copy.
+    // Connections from this behaviour's Signals that the template describes. Templates::Copy makes the same connections
+    // in the copy.
+    std::vector<Wire> wires;
 
 private:
     friend class SceneObject;

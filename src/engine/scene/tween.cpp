@@ -180,7 +180,7 @@ bool Node::GoTo(Running& r, Time at) {
 
 bool CallNode::Show(Running& r, Time, bool forward) {
     if (!forward) return true;
-    done = true;  // Before the call: `f` may complete this tween and must not run twice.
+    done = true;  // Must be set before the call, because `f` may complete this tween and must not run twice.
     return r.Call(f);
 }
 
@@ -341,7 +341,7 @@ void Tween::Update(double dt, double real) {
             r->Advance(Micro(r->real_time ? real : dt));
             broken = false;
         });
-        if (broken) r->Kill();  // Otherwise the same exception would come in every frame.
+        if (broken) r->Kill();  // Otherwise the same exception would be thrown in every frame.
     }
     // Remove ended tweens from the list before destroying them: destructors may search for tweens or start new ones.
     const auto over = std::stable_partition(running.begin(), running.end(), [](auto& r) { return !r->dead; });

@@ -1,15 +1,16 @@
 // A tween changes values and calls functions over time. `Tween(this)` creates a tween that ends when `this` is
-// destroyed or returns to its pool. Tween::Kill(this) and similar functions find all tweens of `this`. The first step
-// of a tween is made in the next Tween::Update(), never inside the call that creates the tween.
+// destroyed or returns to its pool. Tween::Kill(this) and similar functions find all tweens of `this`. A tween makes
+// its first step in the next Tween::Update(), never inside the call that creates the tween.
 //
 //     Tween(this).Append(MoveTo(view, cell, 0.3).Ease(Ease::OutBack))
 //         .Insert(0.1, To(view, &View::Alpha, &View::SetAlpha, 0, 0.2))  // Starts at 0.1 s.
 //         .Call([this] { Land(); })                                      // After everything added so far.
 //         .OnEnd([this] { Unlock(); });                                  // At the end, also if killed.
 //
-// Start values are read when a tween starts; each loop begins with these values again. Kill stops at the present values
-// and runs only the OnEnd callbacks. Complete sets the end values and runs all remaining callbacks before it returns. A
-// callback may kill, complete or restart its own tween. Callbacks at equal times run in the order in which they were
+// Start values are read when a tween starts. Each loop begins with these start values again.
+// Kill stops a tween at the present values, and runs only its OnEnd callbacks.
+// Complete sets the end values, and runs all remaining callbacks before it returns.
+// A callback may kill, complete or restart its own tween. Callbacks at equal times run in the order in which they were
 // added. A tween can't be changed after its start.
 #pragma once
 #include <functional>

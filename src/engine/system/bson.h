@@ -8,8 +8,8 @@
 #include "engine/system/json_text.h"
 
 struct Bson {
-    // Whole numbers are written with 32 bits if they fit, otherwise with 64. `longs`: names of members that always take
-    // 64 bits, even inside lists.
+    // Whole numbers take 32 bits if they fit, otherwise 64. `longs`: names of members whose numbers always take 64
+    // bits. If such a member is a list, this holds for the numbers in the list.
     using Names = std::set<std::string, std::less<>>;
     static std::string Write(const Json& document, const Names& longs = {});
 

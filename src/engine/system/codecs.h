@@ -16,7 +16,7 @@ struct Codecs {
     // URL encoding, as in HTML forms: a space becomes "+"; letters, digits and -_.!*() stay; all other bytes become
     // %XX.
     static std::string UrlEncode(std::string_view text);
-    // Reverses UrlEncode(). A "%" without two hex digits after it stays.
+    // Reverses UrlEncode(). A "%" that isn't followed by two hex digits is kept.
     static std::string UrlDecode(std::string_view text);
 
     // Encrypts and decrypts with a secret key. Open() returns null if the key is wrong or the sealed text was changed.

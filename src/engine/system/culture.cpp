@@ -19,7 +19,8 @@ namespace {
 class Locale {
 public:
     Locale() : locale_(newlocale(LC_ALL_MASK, "", nullptr)) {
-        if (!locale_) locale_ = newlocale(LC_ALL_MASK, "C", nullptr);  // If the device's locale isn't installed.
+        // If the device's locale isn't installed, uses the "C" locale.
+        if (!locale_) locale_ = newlocale(LC_ALL_MASK, "C", nullptr);
     }
     ~Locale() { freelocale(locale_); }
     Locale(const Locale&) = delete;

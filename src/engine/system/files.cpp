@@ -71,7 +71,7 @@ std::optional<std::string> Files::Read(const fs::path& path) {
         if (n < 0) return {};
         if (n == 0) break;
         have += static_cast<std::size_t>(n);
-        // The file is larger than reported, as files in /proc and /sys are: make room for the rest.
+        // If the file is larger than reported, as files in /proc and /sys are, makes room for the rest.
         if (have == bytes.size()) bytes.resize(have * 2 + 4096);
     }
     bytes.resize(have);
@@ -97,7 +97,7 @@ Done Files::Write(const fs::path& path, std::string_view bytes, Access access) {
         unlink(beside.c_str());
         return failed;
     }
-    // Without this, the disk may still have the old file after a power failure.
+    // Without fsync() for the folder, the disk may still have the old file after a power failure.
     const Descriptor folder{open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_CLOEXEC)};
     if (folder.fd >= 0) fsync(folder.fd);
     return {};

@@ -21,7 +21,8 @@ struct Files {
     static const std::filesystem::path& DataFolder();         // Default: the platform's folder for application data.
     static void SetDataFolder(std::filesystem::path folder);  // Empty: back to the default.
 
-    // Locks the folder until this process ends. Returns false if it is locked already: the game is running twice.
+    // Locks the folder until this process ends. Returns false if another process has locked the folder: the game is
+    // running twice.
     static bool Claim(const std::filesystem::path& folder);
 
     // Returns the path of `name` in `folder`. Null if `name` is empty, absolute or contains "..", a backslash or

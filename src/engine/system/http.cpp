@@ -55,7 +55,8 @@ std::size_t OnBytes(char* bytes, std::size_t, std::size_t size, void* to) {
 std::size_t OnHeader(char* bytes, std::size_t, std::size_t size, void* to) {
     auto& e = *static_cast<Exchange*>(to);
     const std::string_view line(bytes, size);
-    if (line.starts_with("HTTP/")) e.answer.headers = {};  // Removes headers of an earlier response, such as a proxy's.
+    // Each response begins with "HTTP/". Removes the headers of an earlier response, such as a proxy's.
+    if (line.starts_with("HTTP/")) e.answer.headers = {};
     else if (const auto colon = line.find(':'); colon != line.npos)
         e.answer.headers.Set(line.substr(0, colon), std::string(Trimmed(line.substr(colon + 1))));
     return size;
@@ -244,7 +245,8 @@ private:
         if (result == CURLE_OK && Redirected(*e)) return Start(std::move(e));
         Finish(std::move(e), result);
     }
-    // Ends aborted requests that still wait for their server: for these, curl may not call OnProgress().
+    // Ends aborted requests at once. OnProgress() would end them, too, but curl may not call it while a request waits
+    // for its server.
     void EndAborted() {
         std::vector<CURL*> aborted;
         for (const auto& [easy, e] : running_)
@@ -306,7 +308,7 @@ void ReportProgress(std::uint64_t id) {
     if (at == waiting.end()) return;
     const std::int64_t received = at->second.exchange->received, expected = at->second.exchange->expected;
     const auto report = at->second.progress;
-    MainThread::Post([id] { ReportProgress(id); });  // Repeats in the next frame.
+    MainThread::Post([id] { ReportProgress(id); });  // Reports again in the next frame.
     report(expected > 0 ? std::min(1.0f, static_cast<float>(received) / static_cast<float>(expected)) : 0, received);
 }
 }  // namespace

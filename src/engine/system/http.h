@@ -1,6 +1,6 @@
-// HTTP requests, sent on another thread. Many can run at the same time. The callback of each request is called exactly
-// once: on the main thread, in a later frame, never inside Send() or Abort(). Only http and https; certificates are
-// checked.
+// HTTP requests, sent on another thread. Many requests can run at the same time. The callback of each request is called
+// exactly once: on the main thread, in a later frame, never inside Send() or Abort(). Only http and https addresses are
+// allowed, and certificates are checked.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,8 +9,8 @@
 #include <vector>
 #include "engine/base/later.h"
 
-// Upper and lower case are the same in names, and each name exists only once. A header with a null or empty value isn't
-// sent. Has() still returns true for it, so that AddMissing() doesn't add a default.
+// HTTP headers by name. Upper and lower case count as equal in names. A header with a null or empty value isn't sent.
+// Has() still returns true for such a header, so that AddMissing() doesn't add a default value.
 class HttpHeaders {
 public:
     using Value = std::optional<std::string>;
@@ -23,7 +23,7 @@ public:
         if (!Has(name)) Set(name, std::move(value));
     }
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
-    std::string Get(std::string_view name) const;  // Empty if there is none.
+    std::string Get(std::string_view name) const;  // Empty if there is no such header.
     auto begin() const { return all_.begin(); }
     auto end() const { return all_.end(); }
     bool empty() const { return all_.empty(); }
@@ -49,9 +49,10 @@ struct HttpRequest {
     bool multipart = false;
     std::string body{};
 
-    bool follows = true;          // Follows redirects. False: returns the redirect as the response.
-    double timeout = 0;           // In seconds, for the whole request. 0 or less: none.
-    std::size_t most = 64 << 20;  // Maximum size of the response, in bytes. Larger ones fail.
+    bool follows = true;  // Follows redirects. False: returns the redirect as the response.
+    double timeout = 0;   // In seconds, for the whole request. 0 or less: no timeout.
+    // Maximum size of the response, in bytes. The request fails if the response is larger.
+    std::size_t most = 64 << 20;
 };
 
 struct HttpResponse {

@@ -18,8 +18,8 @@ struct JsonText {
     static tl::expected<Json, std::string> Parse(std::string_view text, JsonLimits limits = {});
     static std::string Write(const Json& value);          // Without spaces: {"a":1}
     static std::string WriteIndented(const Json& value);  // Indented by two spaces per level.
-    // Numbers, true, false and null become strings, and there are some spaces: {"a":"1", "b":[ "true", "x" ]}. A
-    // service that sent a message wants it back in this form, in reports about the message.
+    // Writes numbers, true, false and null as strings, and adds some spaces: {"a":"1", "b":[ "true", "x" ]}. Used for
+    // reports about messages: the service that sent a message expects it back in this form.
     static std::string WriteAsTexts(const Json& value);
 
     static void Remove(Json& from, std::string_view name);  // Removes all members with this name, at any depth.
@@ -28,7 +28,7 @@ struct JsonText {
 // Reads JSON from servers that may send other types than expected, such as a number as text. Null is the same as a
 // missing member.
 struct LooseJson {
-    // JSON null if missing, or if `object` isn't an object.
+    // Returns JSON null if the member is missing, or if `object` isn't an object.
     static const Json& Member(const Json& object, std::string_view name);
     static std::string Text(const Json& value);   // Converts numbers and booleans, too. "" for all others.
     static std::int64_t Long(const Json& value);  // Also reads numbers in strings. 0 if not a number.

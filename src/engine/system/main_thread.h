@@ -1,5 +1,5 @@
 // A queue of callbacks for the main thread. Other threads pass their results to the game with Post(); the callbacks run
-// at the start of a frame. Code that starts slow work gets its result in a later frame, never inside its own call.
+// at the start of a frame. So a function that starts slow work always returns before the callback with the result runs.
 // Callbacks from other threads should capture only plain values.
 #pragma once
 #include <functional>

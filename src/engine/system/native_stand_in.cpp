@@ -146,7 +146,8 @@ bool NativeStandIn::Online() const {
     return found;
 }
 
-// Returns true if xdg-open is installed, which opens links. Without it, SDL_OpenURL would still report success.
+// Returns true if xdg-open is installed, the program that opens links. Without this program, SDL_OpenURL would still
+// report success.
 static bool HasBrowser() {
     const std::string folders = std::getenv("PATH") ?: "";
     return std::ranges::any_of(Split(folders, ':', Empty::Drop), [](std::string_view folder) {

@@ -11,8 +11,8 @@ class NativeStandIn : public NativeSide {
 public:
     using Method = std::function<NativeValue(const NativeValues& arguments)>;
 
-    // Defines the results of native methods, next to the code that calls these methods. Every NativeStandIn starts with
-    // the results of all Parts:
+    // A Part defines the results of some native methods. Write it next to the code that calls these methods. Every
+    // NativeStandIn begins with the results of all Parts:
     //     const NativeStandIn::Part kShop([](NativeStandIn& side) { side.On("a.Shop", "isOpen", true); });
     struct Part {
         explicit Part(void (*add)(NativeStandIn& to));

@@ -40,7 +40,7 @@ void Put(std::string_view key, Json value) {
     store.changed = true;
 }
 
-// Outside the data folder, so that a copy of that folder doesn't contain the key.
+// The key file isn't in the data folder, so that a copy of the data folder doesn't contain the key.
 std::filesystem::path KeyFile() { return Files::DataFolder().string() + ".key"; }
 
 // The device's key for secrets. `make`: creates the key if there is none. Empty if there is no key.

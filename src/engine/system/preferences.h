@@ -10,7 +10,7 @@ struct Preferences {
     static constexpr std::size_t kMost = 64 << 20;  // Maximum size of the whole file, in bytes.
 
     static bool Has(std::string_view key);
-    // Null or `otherwise` if the value is missing or has another type.
+    // If the value is missing or has another type, these functions return null or `otherwise`.
     static std::optional<std::string> Text(std::string_view key);
     static std::string Text(std::string_view key, std::string_view otherwise);
     static int Int(std::string_view key, int otherwise = 0);

@@ -15,7 +15,7 @@ std::int32_t Subtract(std::int32_t a, std::int32_t b) {
 
 Random::Random() : Random(static_cast<std::int32_t>(std::random_device{}())) {}
 
-// Knuth's subtractive generator: each number is the difference of two of the last 55.
+// Knuth's subtractive generator: each number is the difference between two of the last 55 numbers.
 Random::Random(std::int32_t seed) {
     std::int32_t last = 161803398 - (seed == std::numeric_limits<std::int32_t>::min() ? kTop : std::abs(seed));
     std::int32_t next = 1;

@@ -1,5 +1,5 @@
 // Random: the game's random number generator. The same seed must always give the same numbers, on all devices and in
-// all versions of the game: saves store the seed of a sequence, not the sequence, and the game draws it again. Never
+// all versions of the game: saves store only the seed, and the game generates the same numbers from it again. Never
 // change the results.
 #pragma once
 #include <array>

@@ -105,8 +105,9 @@ Done SafeFile::CopyAside() const {
                      : Done(tl::unexpected("can't read " + path.string()));
     }
     std::error_code none;
+    // If a file can't be copied, removes the copies made so far. Otherwise, every retry would fill the disk further.
     if (!done)
-        for (const auto& copy : copies) fs::remove(copy, none);  // Otherwise every retry would fill the disk further.
+        for (const auto& copy : copies) fs::remove(copy, none);
     return done;
 }
 Done SafeFile::KeepAside(std::string_view bytes) const { return Files::Write(Aside(Path()), bytes, access_); }

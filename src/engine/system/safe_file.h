@@ -19,10 +19,10 @@ public:
     SafeFile(std::filesystem::path stem, std::string extension, Files::Access access = Files::Access::Everyone)
         : stem_(std::move(stem)), extension_(std::move(extension)), access_(access) {}
 
-    std::vector<Copy> Copies() const;  // Reads the file and its backup. Damaged ones come last.
+    std::vector<Copy> Copies() const;  // Reads the file and its backup. Damaged copies come last.
     Done Write(std::string_view bytes) const;
-    // Like Write(), but begins with the backup and reads it back. If that fails, the file itself still has the old
-    // content.
+    // Like Write(), but writes the backup first, and reads it again to check it. If this fails, the file itself still
+    // has the old content.
     Done Replace(std::string_view bytes) const;
     void Delete() const;
     bool Exists() const;

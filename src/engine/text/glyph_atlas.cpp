@@ -40,7 +40,7 @@ public:
                 const float ex = px - d.x * t, ey = py - d.y * t;
                 row[x] = std::min(row[x], ex * ex + ey * ey);
             }
-            // The outline crosses the middle of this row: the winding numbers to the right change.
+            // If the line crosses the middle of this row, the winding numbers to the right of this point change.
             if ((py >= 0) != (py >= d.y)) {
                 const int at = std::clamp(static_cast<int>(std::ceil(a.x + d.x * py / d.y - 0.5F)), 0, w_);
                 Winding(at, y) = static_cast<std::int8_t>(Winding(at, y) + (d.y > 0 ? 1 : -1));

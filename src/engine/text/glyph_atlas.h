@@ -12,7 +12,7 @@ struct FT_FaceRec_;
 struct GlyphCell {
     std::int16_t sheet = -1;                   // -1 if there is nothing to draw.
     std::uint16_t x = 0, y = 0, w = 0, h = 0;  // In pixels, from the upper left corner.
-    Vec2 corner;                               // Lower left corner, relative to the pen on the baseline.
+    Vec2 corner;                               // Lower left corner, relative to the pen position on the baseline.
     Vec2 Size() const;
 };
 
@@ -23,7 +23,7 @@ public:
     // Distances are stored up to this many pixels (0.167 em) from the outline. The outline itself has the value 128.
     static constexpr int kReach = 8;
 
-    // Contains glyphs, in one colour channel of a texture page. Four sheets share a page.
+    // A square full of glyphs. It fills one colour channel of a texture page, so each page has room for four sheets.
     struct Sheet {
         std::vector<std::uint8_t> texels;  // Top row first.
         int top = 0, bottom = 0;           // Rows changed since Uploaded(): `top` to `bottom` - 1.

@@ -119,7 +119,7 @@ void RichText::Shape() {
         if (within[i]) c.end = std::min(c.end, BreakQuality::Letter);
         const bool little = c.code == ' ' && i > 0 && Cyrillic(characters_[i - 1].code) &&
                             (i == 1 || !Cyrillic(characters_[i - 2].code));
-        // A Russian word of one letter should be on the same line as the next word.
+        // After a Russian word of one letter, avoids a line break: the word should be on the same line as the next one.
         if (little) c.end = std::min(c.end, BreakQuality::Word);
         Face* own = nullptr;
         hb_script_t s = HB_SCRIPT_COMMON;
@@ -211,7 +211,8 @@ float RichText::Width(const Character& c, float size) const {
     const Span& span = spans_[c.span];
     const float fixed = span.fixed.At(size), gap = c.blank ? (word_gap + ExtraSpaceWidth(*span.look)) * size : 0;
     if (fixed <= 0) return c.advance * size + gap;
-    // With a fixed width, the digits of a clock don't move when they change. Punctuation gets half of this width.
+    // If the tag mspace sets a fixed width, the digits of a clock don't move when they change. Punctuation gets half of
+    // this width.
     return gap + (In(U":.,", c.code) ? fixed / 2 : fixed);
 }
 float RichText::Step(int i, float x, float size) const {

@@ -175,7 +175,8 @@ void RichText::Set(std::string_view s, const TextStyle& style, bool read_tags) {
     first.font = Texts().FontOf(style.font);
     first.look = &Texts().LookOf(style.look);
     first.color = style.color;
-    if (!first.font) return;  // There are no fonts at all. TextBook::Load() has logged an error.
+    // If there are no fonts at all, the text stays empty. TextBook::Load() has logged an error.
+    if (!first.font) return;
     Tags tags(*this, first, style.icons);
     characters_.reserve(s.size());
     for (std::size_t i = 0; i < s.size();) {

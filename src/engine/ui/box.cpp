@@ -20,11 +20,10 @@ void Box::Describe(Fields<Box>& f) {
         .Field("clips", &Box::clips);
 }
 
-// ---- parts
-
 void BoxPart::Join(const Behaviour& self) {
     Box* box = self.Owner()->box;
-    if (!box) return;  // The box is added later: its OnAttached() will join this part.
+    // If the object has no box yet, the box will join this part when it is added, in Box::OnAttached().
+    if (!box) return;
     auto& all = box->parts_;
     std::erase_if(all, [&](auto& p) { return !p || p == this; });
     all.insert(std::find_if(all.begin(), all.end(), [&](auto& p) { return !RunsLast() && p->RunsLast(); }), this);
@@ -44,8 +43,6 @@ Box* Box::Above() const {
         if (o->box) return o->box;
     return nullptr;
 }
-
-// ---- place and size
 
 Vec2 Box::Size() const {
     const Box* p = Stretched(0) || Stretched(1) ? Parent() : nullptr;
@@ -74,12 +71,13 @@ void Box::OnNewParent(Keep keep) {
     const Vec2 given = std::exchange(group_size_, {-1, -1});
     const bool was_in_group = given.x >= 0 || given.y >= 0;
     if (keep == Keep::World)
-        for (const int axis : {0, 1}) {  // Keep the current size, not only the position.
+        // Keeps the current size, too, not only the position.
+        for (const int axis : {0, 1}) {
             if (given[axis] >= 0) SetLength(axis, given[axis]);
             else if (Stretched(axis) && last_length_[axis] >= 0) SetLength(axis, last_length_[axis]);
         }
     if (keep == Keep::Local && !was_in_group) return;
-    last_position_ = Owner()->Position().Flat();  // Keep this position, not the distance from the anchors.
+    last_position_ = Owner()->Position().Flat();  // Keeps this position, not the distance from the anchors.
     at_ = last_position_ - AnchorPoint();
 }
 
@@ -128,14 +126,13 @@ void Box::Put(int axis, float from, float length) {
     last_position_[axis] = Owner()->Position().Flat()[axis];
 }
 
-// ---- alpha, touches and clipping
-
 static bool IsHalf(float alpha) { return alpha > 0 && alpha < 1; }
 void Box::SetAlpha(float a) {
     if (alpha_ == a) return;
     const bool goes_on = IsHalf(alpha_) && IsHalf(a) && together_ && Faded().together == together_;
     alpha_ = a;
-    if (goes_on) *together_ = a;  // Enough, because all graphics that fade together share this value.
+    // If the box was half transparent before, too, the graphics needn't be notified: they all read this shared value.
+    if (goes_on) *together_ = a;
     else NotifyLook();
 }
 void Box::NotifyLook() {
@@ -183,8 +180,6 @@ std::optional<Rect> Box::Clip(bool inside) const {
     }
     return left;
 }
-
-// ---- layout pass
 
 std::vector<Box*> Box::Roots() {
     std::vector<Box*> all;

@@ -62,8 +62,8 @@ public:
         std::shared_ptr<const float> together;
     };
     // The alpha of this box and all its parents, as two factors. `own` applies to each graphic by itself. `together`
-    // applies to all graphics that share it, as if they were one picture: covered parts don't show through. Null if no
-    // box is half transparent.
+    // applies to all graphics that share it, as if they were one picture: covered parts don't show through. `together`
+    // is null if no box is half transparent.
     Fading Faded() const;
     float SeenAlpha() const {
         const Fading f = Faded();

@@ -6,8 +6,6 @@ static const InTemplates<Button, TouchPart> button("Button");
 static const InTemplates<Toggle, Button> toggle("Toggle");
 static const InTemplates<ScrollView, TouchPart> scroll_view("ScrollView");
 
-// ---- buttons
-
 Signal<Button&> Button::OnAnyClick;
 
 static Handle<Button> clicked;
@@ -49,7 +47,8 @@ void Button::Up(const Finger& f) {
     ScaleFace({1, 1, 1});
 }
 void Button::Click(const Finger& f) {
-    if (f.dragging && !OnDrag.Empty()) return;  // The player tried to drag, not to click.
+    // If the finger has moved, the player tried to drag the button, not to click it.
+    if (f.dragging && !OnDrag.Empty()) return;
     if (careful && f.hasty) return;
     if (face) {
         Tween::Kill(face);
@@ -91,8 +90,6 @@ void Toggle::Click(const Finger& f) {
     SetOn(!on_);
 }
 
-// ---- lists
-
 void ScrollView::Describe(Fields<ScrollView>& f) {
     f.Field("content", &ScrollView::content)
         .Field("horizontal", &ScrollView::horizontal)
@@ -132,7 +129,8 @@ bool ScrollView::Catch(const Finger&) {
     return runs;
 }
 bool ScrollView::WantsDrag(const Finger& f) {
-    if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;  // Don't take a drag from another part.
+    // If the finger drags another part already, the list doesn't take over the drag.
+    if (!by_hand || finger_ >= 0 || !content || f.dragged.Get()) return false;
     const Vec2 way = f.at - f.from;
     const int axis = std::abs(way.x) > std::abs(way.y) ? 0 : 1;
     return Moves(axis) && Overflow(axis) > 0;

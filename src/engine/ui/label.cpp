@@ -30,8 +30,6 @@ void Label::Show(int characters) {
     Change();
 }
 
-// ---- layout
-
 TextStyle Label::Look() const {
     TextStyle style = Texts().Style(style_);
     if (!font_.empty()) style.font = font_;
@@ -89,8 +87,6 @@ void Label::OnEnabled() {
     if (edition_ != Texts().Edition()) Renew();
 }
 const std::string* Label::LinkAt(Vec2 pixel) { return Placed().LinkAt(Touch::PointIn(*Owner(), pixel)); }
-
-// ---- drawing
 
 namespace {
 // A material that makes letters thicker by `grow`. All labels share it; it is freed when the last label stops using it.

@@ -28,8 +28,6 @@ void TextField::SetText(std::string_view text) {
     Refresh();
 }
 
-// ---- focus
-
 void TextField::OnFocus(bool has_it) {
     composing_.clear();
     return_pressed_ = false;
@@ -51,8 +49,6 @@ void TextField::OnFocus(bool has_it) {
     SDL_StartTextInput();
 }
 
-// ---- writing
-
 bool TextField::Fits(const std::u32string& text) const {
     if (most > 0 && text.size() > static_cast<std::size_t>(most)) return false;
     if (accepts == Accepts::Anything) return true;
@@ -68,7 +64,7 @@ void TextField::Write(std::u32string_view text) {
     const auto [a, b] = std::minmax(from_, caret_at_);
     std::u32string next = text_;
     next.replace(static_cast<std::size_t>(a), static_cast<std::size_t>(b - a), text);
-    std::erase_if(next, [](char32_t c) { return c < ' '; });  // Pasted text may have line breaks.
+    std::erase_if(next, [](char32_t c) { return c < ' '; });  // Removes line breaks, which pasted text may have.
     if (!Fits(next)) return;
     caret_at_ = from_ = a + static_cast<int>(next.size() + static_cast<std::size_t>(b - a) - text_.size());
     if (next != text_) {
@@ -144,13 +140,11 @@ bool TextField::Type(const SDL_Event& e) {
         if ((key != SDLK_RETURN && key != SDLK_KP_ENTER) || !std::exchange(return_pressed_, false)) return false;
         Unfocus();
         OnReturn(Text());
-    } else if (composing_.empty()) {  // Otherwise, the input method uses the keys to compose text.
+    } else if (composing_.empty()) {  // Otherwise, the input method is composing text, and handles the keys itself.
         return Key(e.key.keysym.sym, e.key.keysym.mod & KMOD_SHIFT, e.key.keysym.mod & (KMOD_CTRL | KMOD_GUI));
     }
     return true;
 }
-
-// ---- touch
 
 int TextField::Nearest(const Finger& f) const {
     const float x = Touch::PointIn(*label->Owner(), f.at).x;
@@ -167,8 +161,6 @@ void TextField::Down(const Finger& f) {
     else Focus();
 }
 void TextField::Drag(const Finger& f) { MoveCaret(Nearest(f), true); }
-
-// ---- display
 
 float TextField::X(int gap) const {
     const auto& all = label->Placed().Characters();

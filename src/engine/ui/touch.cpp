@@ -64,8 +64,8 @@ bool LastLift::IsNear(Vec2 pixel) const { return (pixel - at).Length() <= 2 * kT
 
 // ---- finding touch parts
 
-// Position of `root` in the drawing order. It depends on the outermost sorting group that contains `root`, or on the
-// first one, going up the object tree, that is sorted with the whole scene (see SetLeavesGroup).
+// Position of `root` in the drawing order. It depends on one of the sorting groups that contain `root`: on the
+// innermost one that is sorted with the whole scene (see SetLeavesGroup), or if there is none, on the outermost one.
 auto DrawnAt(const SceneObject& root) {
     const SortingGroup* group = nullptr;
     for (auto* o = &root; o && !(group && group->LeavesGroup()); o = o->Parent())
@@ -110,8 +110,9 @@ struct Search {
 };
 
 // Returns the first touch part that `fits` accepts, going up the object tree from `from`. `disabled`: what happens at a
-// part that isn't interactive. For presses, the search ends there, so that nothing around a disabled button is pressed
-// instead. For drags, the part is skipped, so that a list scrolls even if the finger began on a disabled button.
+// part that isn't interactive.
+// EndsSearch, for presses: nothing around a disabled button is pressed instead of the button.
+// IsSkipped, for drags: a list scrolls even if the finger began on a disabled button.
 enum class Disabled { EndsSearch, IsSkipped };
 template <class F>
 TouchPart* Nearest(TouchPart* from, F fits, Disabled disabled = Disabled::IsSkipped) {
@@ -129,8 +130,8 @@ TouchPart* PressTarget(TouchPart* hit) {
         hit, [](TouchPart& part) { return part.TakesPress(); }, Disabled::EndsSearch);
 }
 
-// Small buttons are hard to hit. Returns a part close to the finger that takes presses and that `fits` accepts; null if
-// none.
+// Returns a part close to the finger that takes presses and that `fits` accepts, because small buttons are hard to hit.
+// Null if there is none.
 template <class F>
 TouchPart* PressTargetNear(Vec2 pixel, F fits) {
     constexpr float kReach = 0.08F;  // In inches.
@@ -160,7 +161,8 @@ TouchPart* Pressed(Vec2 pixel, TouchPart* hit) {
     };
     return panel ? PressTargetNear(pixel, is_on_panel) : nullptr;
 }
-// True if the finger is still over the part that it pressed. Close to the part is enough, unless the finger drags.
+// True if the finger is still over the part that it pressed. If the finger isn't dragging, it is enough that the part
+// is close.
 bool IsOver(TouchPart* pressed, const Finger& finger) {
     auto* under = PressTarget(Touch::Hit(finger.at));
     if (under || finger.dragging) return under == pressed;
@@ -300,7 +302,7 @@ void Touch::End(int id, bool lifted) {
     const Finger f = *finger;
     std::erase_if(fingers, [&](auto& x) { return x.id == id; });
     lifted_at = now;
-    // A finger that came down too soon and hardly moved was a second tap, not an attempt to scroll.
+    // If the finger came down too soon and hardly moved, this was a second tap, not an attempt to scroll.
     const bool is_second_tap = f.hasty && last_lift.IsNear(f.at);
     // Players look at a list while they scroll, so their next tap counts even if it comes at once.
     if (lifted && !is_second_tap && dynamic_cast<ScrollView*>(f.dragged.Get())) last_lift = {};
@@ -310,8 +312,9 @@ void Touch::End(int id, bool lifted) {
         const bool click = lifted && !f.dragged.Get() && IsOver(part, f);
         part->Up(f);
         if (click && f.pressed.Get()) {
-            for (auto& other : fingers)  // One thumb may be reported as two fingers. The second one counts as hasty.
-                other.hasty |= other.pressed.Get() == part || last_lift.IsNear(other.at);
+            // One thumb may be reported as two fingers. After a click, the second finger counts as hasty, so that
+            // careful buttons ignore it.
+            for (auto& other : fingers) other.hasty |= other.pressed.Get() == part || last_lift.IsNear(other.at);
             part->Click(f);
         }
     }

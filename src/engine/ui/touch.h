@@ -26,6 +26,7 @@ public:
 
 private:
     Handle<TouchPart> part_;
+    // The part's UseId(). It changes when the pool hands out the part again.
     ObjectId use_ = 0;
 };
 

@@ -24,7 +24,7 @@ public:
 
 private:
     void Found(int type) {
-        // Lessons explain the builders and the first bed.
+        // Do nothing for the builders and the first bed, because lessons explain them.
         if (type == PieceType::Worker1 || type == PieceType::PR_C4) return;
         const auto& def = PieceType::GetDefById(type);
         const bool used = (def.Filter & (Resource | OrderPiece | Chest)) != Default;

@@ -1,6 +1,6 @@
 // Shows arrows over pieces that the player should notice, but only when the player hesitates: after three seconds
-// without a touch. The next touch removes the arrow. There is only one arrow at a time, over a visible piece, and none
-// while another arrow is shown, as in a lesson.
+// without a touch. The next touch removes the arrow. Only one arrow is shown at a time, and only over a visible piece.
+// While a lesson or another hint shows an arrow, this class shows none.
 #pragma once
 #include "board/board_controller.h"
 #include "views/hint_arrow.h"

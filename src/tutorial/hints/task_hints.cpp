@@ -99,16 +99,20 @@ constexpr int kIgnored = -1;
 
 struct Kind {
     PieceGroup group;
-    bool sites = false;                   // Includes building sites.
-    int (*rank)(const Piece&) = nullptr;  // Only pieces of the lowest rank are used. kIgnored: never use the piece.
-    bool lowest_first = false;            // Compares ranks only among the pieces of the lowest level.
+    bool sites = false;  // If true, also finds building sites.
+    // Of the found pieces, only those with the lowest rank are used. kIgnored: the piece is never used.
+    int (*rank)(const Piece&) = nullptr;
+    // If true, first keeps only the pieces of the lowest chain level, then compares ranks.
+    bool lowest_first = false;
     int only_level = 0;
 };
 struct Search {
     Kind kind;
-    bool family = false;  // Only pieces of the same branch as the wanted one.
+    // If true, finds only pieces for which IsPiecesFromTheSameBranch() is true with the wanted piece.
+    bool family = false;
     Level level = Level::Any;
-    bool below = false;  // Only pieces that can still become the wanted one.
+    // If true, finds only pieces that can still be merged or built into the wanted piece.
+    bool below = false;
 
     bool operator()(const Wanted& wanted) const {
         const auto chains = Chains();

@@ -1,5 +1,6 @@
-// Shows where on the island the player can work on a task. An arrow points at the best piece for the task; otherwise at
-// a piece that yields such pieces; otherwise at a fog or a button. Pieces within reach come first.
+// Shows where on the island the player can work on a task. An arrow points at the best piece for the task. If there is
+// none, the arrow points at a piece that yields such pieces, or else at a fog or a button. Pieces within reach come
+// first.
 #pragma once
 #include "quests/task.h"
 

@@ -110,7 +110,8 @@ class Merge3TutorialStep : public FingerTutorialStep {
     void OnAdded() override {
         HoldSaving();
         StartWhen(StepDone(Lesson::FirstMatch));
-        StartWhen([this] {  // The player has the first quest, or kPatience has passed.
+        // True if the player has the first quest, or if kPatience has passed without it.
+        StartWhen([this] {
             asked_ = asked_.value_or(Clock::Now());
             return QuestAtLeast(kQuest, QuestState::New)() ||
                    (StepDone(Lesson::FirstMatch)() && Clock::Now() - *asked_ > kPatience);

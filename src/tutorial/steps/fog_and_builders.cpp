@@ -164,7 +164,7 @@ const InTutorial<TreeTutorialStep> trees(Lesson::Trees, [](auto& step) {
     const char* quest = QuestOfFirstTrees();
     step.Name = "choptree";
     step.StartWhen(CurrencyReaches({"Worker"}, 1));
-    // An earlier arrow could use up driftwood that the quest needs.
+    // Wait for the quest: if an arrow came earlier, the player could use up driftwood that the quest needs.
     step.StartWhen(QuestAtLeast(quest, QuestState::New));
     step.CompleteWhen(QuestAtLeast(quest, QuestState::Completed));
 });

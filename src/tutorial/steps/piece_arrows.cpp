@@ -85,7 +85,7 @@ const InTutorial<MineTutorialStep> mine(Lesson::Mine, [](auto& step) {
     step.StartWhen(IsOnMainIsland);
     step.StartWhen(FogOpen("Fog 6_1"));
     step.CompleteWhen(Never());
-    // The lesson ends when the mine was worked out and repaired.
+    // If the player already has a mine of a higher level, this lesson isn't needed.
     step.EndWhen([] { return MorePiecesThan(MN_A2, 0)() || MorePiecesThan(MN_A3, 0)(); });
 });
 

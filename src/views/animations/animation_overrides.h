@@ -12,7 +12,8 @@ struct AnimationDef {          // Names of effect templates. Empty: no effect.
     std::string OnSuperSpawn;  // Announces a merge of 5, 10 or 15 pieces.
     std::string OnPurchaseSpawn;
     std::string OnDestroyFromBoard;
-    std::string OnReplace;  // For pieces that are replaced because their crop has retired.
+    // For pieces that are replaced because the player no longer grows their crop.
+    std::string OnReplace;
 };
 
 // Create this after loading the table of piece types, which the constructor reads.

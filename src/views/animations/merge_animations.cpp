@@ -19,8 +19,6 @@ bool AnimationStartAction::PerformAction(BoardController& board) {
     return true;
 }
 
-// The merged pieces fly together
-
 namespace {
 void ShowParticles(std::string_view name, BoardPosition sorted_at, const Vec3& place, double scale) {
     const auto particles = ParticleView::Show(name, sorted_at);
@@ -53,7 +51,7 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
         auto* object = view->Owner();
         Tween::Kill(object);  // Stops an earlier merge that may still be scaling the view.
 
-        // A single piece isn't merged, but turns into another one: its view stays in place and shrinks.
+        // A single piece isn't merged, but turns into another piece. Its view then stays in place and shrinks.
         const bool turns = Positions.size() == 1;
         flight.Insert(turns ? 0.35 : 0,
                       WorldMoveTo(object, {target.x, target.y, object->WorldPosition().z}, turns ? 0.1 : 0.25));
@@ -81,7 +79,8 @@ void MatchPieceToAnimation::Animate(BoardRenderer& context) {
 
 void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) const {
     const auto count = Positions.size();
-    if (count == 1) return;  // A single piece is a finished building, which has its own sound.
+    // If there is only one piece, it turns into a finished building, which has its own sound.
+    if (count == 1) return;
     constexpr int kFirst = std::numeric_limits<int>::min(), kLast = std::numeric_limits<int>::max();
     constexpr auto kAny = PieceTypeFilter::Default;
     static constexpr struct {
@@ -105,14 +104,13 @@ void MatchPieceToAnimation::PlaySoundByMergeType(const BoardRenderer& context) c
     PlaySound(count > 4 ? SoundId::MergeFive : count == 4 ? SoundId::MergeFour : SoundId::MergeMain);
 }
 
-// The new pieces appear
-
 void MatchSpawnPiecesAtAnimation::Animate(BoardRenderer& context) {
     ToggleView(false, Pieces);
     Tween growth(this);
     for (std::size_t i = 0; i < Pieces.size(); ++i) {
         const auto cell = Pieces[i]->CachedPosition();
-        if (!Pieces[i]->IsValidPieceAt(cell)) continue;  // The piece is gone already.
+        // If the piece has left the board already, it needs no view.
+        if (!Pieces[i]->IsValidPieceAt(cell)) continue;
         if (Pieces[i]->GetComponent<TransientPieceComponent>()) continue;
         const auto view = context.CreatePieceAt(*Pieces[i], cell);
         if (!view) continue;

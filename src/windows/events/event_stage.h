@@ -19,7 +19,7 @@ public:
     void OnFill() override;
     void OnReturned() override;
 
-    void Reach(bool animated);  // Marks the stage as reached. Call when the progress line arrives there.
+    void Reach(bool animated);  // Marks the stage as reached. Call when the progress line has grown to this stage.
     void ShowGift();            // Shows whether the gift is waiting or was collected.
     bool IsReached() const { return reached_->IsActive(); }
     Handle<Box> GiftBox() const { return gift_->Owner()->box; }

@@ -83,7 +83,7 @@ public:
         const auto event = Event();
         if (!event) return;
         if (event->Step() > 0) return Grow();
-        // No stage is reached yet: shows the player all gifts, scrolling from the last to the first.
+        // If no stage is reached yet, show the player all gifts, scrolling from the last to the first.
         Tween::Kill(track_);
         track_->by_hand = false;
         Tween(this)

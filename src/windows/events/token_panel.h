@@ -9,7 +9,7 @@ public:
     static void Describe(Fields<TokenPanel>& f);
     void OnDisabled() override;
     void Show(EventGame& event) override;
-    // Points an arrow at the event's panel at the next calm moment, if the event's island has energy for a visit.
+    // If the event's island has energy for a visit, queues an arrow that points at the event's panel.
     static void InviteTo(EventGame& event);
 
 private:

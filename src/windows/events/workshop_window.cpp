@@ -158,7 +158,8 @@ public:
         const auto returned = workshop && !IsOver() ? workshop->Reject(PriceOfAnother()) : std::nullopt;
         if (!returned) return;
         Return(*returned, places);
-        // The button now stands for the next order: a quick second tap must not pay again.
+        // From now on, the button rejects the next order. Ignore a quick second tap, so that the player doesn't pay
+        // twice.
         Touch::Changed(*reject_);
     }
 
@@ -297,8 +298,6 @@ private:
                 });
         }
     }
-
-    // ---- end of the event
 
     void EndIfOver() {
         const auto workshop = Workshop::Current();

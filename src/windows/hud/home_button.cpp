@@ -29,7 +29,7 @@ public:
             if (!UIService::Current()->IsAnyOpen()) Leave();
         });
         Owner()->Get<FlightTarget>()->OnLanded.Connect(this, [this] {
-            if (Tween::Runs(sparks_)) return;  // One effect is enough for all icons that land together.
+            if (Tween::Runs(sparks_)) return;  // If several icons land together, show only one effect.
             Burst(*sparks_, "EventBackButtonUIParticle");
             Tween(this).Tagged(sparks_).Wait(2);
         });

@@ -141,7 +141,8 @@ private:
     }
     void ShowPicture() {
         frame_->SetActive(!letter_->Image.empty());
-        spinner_->SetActive(letter_->Image.starts_with("http"));  // The spinner stands for a download. Icons need none.
+        // Only pictures from the web need a spinner, because they must be downloaded first.
+        spinner_->SetActive(letter_->Image.starts_with("http"));
         auto* image = picture_->Owner()->Get<Image>();
         // The placeholder fills the frame until the picture is loaded.
         image->SetShape(Image::Shape::Sliced);

@@ -43,7 +43,8 @@ public:
             });
         Touch::OnDown.Connect(this, [this] { ++touches_; });
         UIService::Current()->OnShowWindowEvent.Connect(this, [this](const std::string& window) {
-            if (!UIWindowType::IsIgnore(window)) ForgetError();  // Errors are about the island, not the new window.
+            // When a window opens, remove the error: it is about the island, not about the window.
+            if (!UIWindowType::IsIgnore(window)) ForgetError();
         });
     }
 
@@ -131,7 +132,7 @@ private:
     }
     static float WidthOf(SceneObject& line) {
         line.box->LayOutNow();
-        // Null if the text has a background, which is as wide as the text.
+        // Null if the line has a background. The background is as wide as its text.
         auto* words = line.Get<Label>();
         return words ? words->Placed().Bounds().Size().x : line.box->Size().x;
     }

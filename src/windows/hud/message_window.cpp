@@ -13,7 +13,8 @@ void ShowText(const Handle<Label>& label, const std::string& text, bool on) {
 }
 
 constexpr float kPictureHeight = 250;
-constexpr float kShineHeight = 0.65F;  // Fraction of the width. Higher rays would cover the title.
+// As a fraction of the width. If the rays were higher, they would cover the title.
+constexpr float kShineHeight = 0.65F;
 
 class MessageWindow : public Showing<Message, Popup> {
 public:
@@ -84,7 +85,7 @@ public:
         if (!Model().ProhibitClose && !Model().ProhibitCloseAndAllowAccept) Close();
     }
 
-    // The callbacks may show the next message in this window, so the old one is taken out first.
+    // Takes the message out of the window before its callbacks run, because they may show the next message here.
     void OnClosed() override {
         content_->Show("");
         ticks_.Stop();

@@ -157,8 +157,8 @@ protected:
 };
 const InTemplates<BuilderPanel, ResourcePanel> builder_panel("BuilderPanel");
 
-// The remaining time below the panels for energy and builders: until the next point of energy, until endless energy
-// ends, or until the extra builder leaves. Slides out while such a timer runs.
+// Shows the remaining time of a timer below the panel for energy or builders. Hidden if no such timer runs. The timers
+// run until the next point of energy, until endless energy ends, or until the extra builder leaves.
 class PanelTimer : public Behaviour {
 public:
     enum class Of { Energy, Worker };
@@ -202,7 +202,7 @@ private:
         if (ground_) ground_->SetAlpha(out);
     }
     bool worker_ = false, shows_ = false;
-    Handle<Box> ground_;  // Optional background of the panel, visible with the time.
+    Handle<Box> ground_;  // Optional background, visible together with the time.
     float out_ = 0;
     Handle<Label> label_;
     std::vector<Handle<TimerComponent>> timers_;

@@ -81,7 +81,7 @@ public:
         message_->SetText(Model().Message);
         constexpr float kSlot = 590, kFrame = 100;
         frame_->SetSize({kFrame + kSlot * std::max(2.F, static_cast<float>(all.size())), frame_->Size().y});
-        // Three saves fill a wide screen. On narrower screens, the window is scaled to the width.
+        // If there are three saves, they fill a wide screen. On narrower screens, the window is scaled to the width.
         square = all.size() > 2 ? Vec2{1.7F, 0} : Vec2{1.33F, 1};
         std::vector<SaveRow> rows;
         for (const auto& one : all) rows.push_back({one, {this, [this, i = rows.size()] { Ask(i); }}});

@@ -98,7 +98,8 @@ private:
         const bool gift = !save || !save->LoginRewardObtained;
         profile_->SetText(text("window.settings.button.profile"));
         SetText(*login_, text(known ? "social.button.logout" : "social.button.connect"));
-        SetColor(*login_, known ? ButtonColor::Cream : ButtonColor::Green);  // Signing out shouldn't look inviting.
+        // The sign-out button is cream, so that it doesn't invite taps. The sign-in button is green.
+        SetColor(*login_, known ? ButtonColor::Cream : ButtonColor::Green);
         offer_->Owner()->SetActive(!known);
         // The template of `player_` switches off text tags, as players choose their names.
         player_->Owner()->SetActive(known);

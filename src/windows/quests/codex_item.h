@@ -1,5 +1,5 @@
-// One piece in a chain of the Book of Things, also for the windows of quests and seasons. Shown as a picture, as a
-// shadow, as a question mark, or as an unclaimed gift. A tap claims the gift.
+// Shows one piece of a merge chain: as a picture, as a shadow, as a question mark, or as an unclaimed gift. A tap
+// claims the gift. Used in the Book of Things, and in the windows of quests and seasons.
 #pragma once
 #include "engine/ui/label.h"
 #include "progress/codex_content.h"

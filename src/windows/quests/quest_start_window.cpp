@@ -217,8 +217,6 @@ private:
         for (const auto& quest : quests) AnalyticsService::Current()->SendQuest(quest, false);
     }
 
-    // ---- cards
-
     void ShowCards() {
         TakeCards();
         began_ = Clock::RealNow();

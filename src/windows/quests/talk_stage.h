@@ -8,7 +8,7 @@
 class TalkBubble : public Behaviour {
 public:
     static void Describe(Fields<TalkBubble>& f);
-    // `from_behind`: true if the speaker stands in an outer place. The tail of the bubble is longer then.
+    // `from_behind`: true if the speaker stands in an outer place. The bubble then has a longer tail.
     virtual void Show(const ConversationAction& action, bool from_behind);
     bool FinishTyping();  // Shows the whole text. Returns false if it was visible already.
     void Hide();          // Fades out and returns to the pool.
@@ -33,7 +33,7 @@ public:
     void Tap();
     void Next();
     void Clear();  // Removes the bubble and all islanders.
-    // Makes room below the bubbles for the cards of quests. 0: normal height.
+    // Raises the bubbles by this much, to make room for the cards of quests below them. 0: normal height.
     void RaiseBubbles(float by);
     Vec2 BubbleOnScreen() const;
 

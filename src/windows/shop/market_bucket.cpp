@@ -80,7 +80,7 @@ void MarketBucket::Land(const std::string& piece) {
 void MarketBucket::FlyOff() {
     if (cargo_.empty()) return;
     const auto& window = *Window::Of(*Owner());
-    ship_->SetParent(*window.Owner(), Keep::World);  // Else the balloon would slide down with the panel.
+    ship_->SetParent(*window.Owner(), Keep::World);  // Otherwise, the balloon would slide down with the panel.
     Tween::Kill(this);
     Tween::Kill(ship_);
     while (!flying_->Children().empty()) flying_->Children().back()->Destroy();

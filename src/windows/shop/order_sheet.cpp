@@ -103,8 +103,6 @@ void OrderSheet::ShowTime() {
     SetColor(*skip_, free ? ButtonColor::Green : ButtonColor::Blue);
 }
 
-// ---- buttons
-
 void OrderSheet::OnButton() {
     if (!customer_ || !order_) return;
     if (order_->State() != Complete) return customer_->Cook();
@@ -146,8 +144,6 @@ void OrderSheet::PointAtButton() {
     if (state == Enough || state == Complete) arrows.ShowArrow(*tutor_, 5);
     else arrows.HideArrow(*tutor_);
 }
-
-// ---- animations
 
 // The ingredients jump into the dish one after the other, the last one first.
 void OrderSheet::JumpIngredients() {

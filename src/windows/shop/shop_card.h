@@ -1,5 +1,6 @@
 // Base class for the cards of a shop. A card shows a product, its price and a button to buy it. If the product can't be
-// sold, such as for real money on a device without a store, there is a text instead of the button.
+// sold now, the card shows a text instead of the button. For example, a device without a store sells nothing for real
+// money.
 #pragma once
 #include "economy/shop_catalogue.h"
 #include "engine/ui/graphic.h"
@@ -28,7 +29,7 @@ protected:
     Handle<Box> goods_;
     Handle<SceneObject> green_;
     Handle<Button> buy_;
-    // True if the player has bought this product, and it is sold only once until the shop is reopened.
+    // True if the player has bought this product, and can't buy it again until the shop is reopened.
     bool gone_ = false;
     // True during a confirmation, a payment or a video ad. Clicks are ignored then.
     bool busy_ = false;

@@ -47,7 +47,7 @@ public:
         if (!timer_) return;
         ticks_ = timer_->OnTimeChanged.Connect(this, [this] {
             ShowTime();
-            // A building site may destroy its timer before OnComplete reaches this window.
+            // Check this here, too: a building site may destroy its timer before this window receives OnComplete.
             if (timer_->IsComplete()) Close();
         });
         ends_ = timer_->OnComplete.Connect(this, [this] { Close(); });

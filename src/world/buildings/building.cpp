@@ -193,7 +193,7 @@ void PieceStateComponent::OfferToSkip() {
     offer.Shown = PieceType::Parse(built);
     offer.IsShowAd =
         !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine) && TimerPrice::CanShortenWithAd(*Timer());
-    // Only the work of a builder can be cancelled, not that of a red-cap.
+    // Only the work of a builder can be cancelled, not the work of a red-cap.
     if (Timer()->IsCanceled && Workers::Check(piece_->CachedPosition()))
         offer.OnCancel = {this, &PieceStateComponent::Cancel};
     offer.Show();
@@ -217,7 +217,7 @@ void PieceStateComponent::OnComplete() {
     const auto piece = Share(piece_.Get());
     const auto board = piece->Board();
     const auto cells = piece->Footprint();
-    // The cell is locked while the piece is moving: try again in the next board step.
+    // If the cell is locked, the piece is still moving: try again in the next board step.
     if (board->BoardLogic()->IsLockedCell(cells.front())) {
         board->ActionExecutor()->AddAction(
             New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}));
@@ -235,8 +235,8 @@ void PieceStateComponent::OnComplete() {
 
 // ---- on the board
 
-// True if the site was added together with other pieces, as from under a fog. Such a site shows its mark at first, not
-// its bubble.
+// True if the site was added together with other pieces, for example when a fog was cleared. Such a site first shows
+// its mark instead of its bubble.
 bool PieceStateComponent::ComesQuietly() const {
     return piece_->Board()->BoardLogic()->PieceFlyer()->Locker.IsLocked() &&
            !PieceType::Is(piece_->PieceType(), PieceTypeFilter::Mine);
@@ -273,8 +273,8 @@ void PieceStateComponent::OnAddToBoard(BoardPosition position, Piece& piece) {
     if (StandsAtOnce()) {
         piece.Add<TransientPieceComponent>();
         SetState(Default);
-        // Actions in this lane run after FieldControllerComponent::SetUp(). Before it, quests and the Book of Things
-        // wouldn't notice the finished building.
+        // Finish the building only after FieldControllerComponent::SetUp(), because quests and the Book of Things
+        // wouldn't notice it before. Actions in this lane run late enough.
         constexpr int kLaneAfterSetUp = 1;
         return piece.Board()->ActionExecutor()->AddAction(
             New<CallbackAction>(Later<BoardController&>{this, [this] { OnComplete(); }}), BoardActionMode::MultiMode,
@@ -307,8 +307,8 @@ void PieceStateComponent::OnMovedFromToFinish(BoardPosition from, BoardPosition 
 }
 void PieceStateComponent::SaveTo(FieldDefComponent& save) const {
     if (state_ == Complete) return;
-    // An event may have shortened the work, but a loaded timer gets the usual duration. So the save gets an earlier
-    // start: the work still ends at the same time.
+    // After loading, the timer gets the usual duration. If an event has shortened the work, save an earlier start, so
+    // that the work still ends at the same time.
     const auto since = Timer()->StartTimeLong() + Timer()->Delay - duration_;
     save.Buildings.Add({{}, piece_->PieceType(), piece_->CachedPosition(), static_cast<int>(state_), since});
 }

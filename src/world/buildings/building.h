@@ -36,7 +36,7 @@ public:
     BuildingState State() const { return state_; }
     void SetState(BuildingState state);
     Signal<> OnChangeState;
-    // Finishes the work at once. Returns the merge that makes the building; null if there is none.
+    // Finishes the work at once. Returns the board action that turns the site into the building. Null if there is none.
     std::shared_ptr<IBoardAction> ForceChangeStateToComplete();
 
     static constexpr int kSendWorker = -1;
@@ -44,8 +44,9 @@ public:
     // seconds. Returns false if the work can't start.
     bool Work(int delay = kSendWorker);
     virtual void Cancel();  // Stops the work and frees the builder.
-    void OnChange();        // Opens or closes the bubble. Call for a tap before the work.
-    void OfferToSkip();     // Offers to finish the work now, for a price. Call for a tap during the work.
+    void OnChange();        // Opens or closes the bubble. Call when the player taps a site before the work.
+    // Offers to finish the work now, for a price. Call when the player taps a site during the work.
+    void OfferToSkip();
 
     // Returns a red-cap that can finish this building at once. Null if there is none, or if a builder is free.
     // `include_locked`: also red-caps in locked cells, such as those that are still flying to their cell.

@@ -6,7 +6,8 @@
 #include "pieces/piece_builders.h"
 #include "pieces/worker_piece_board_observer.h"
 
-// Raised when a red-cap is added, or when the path to one opens or closes. Building sites then update their marks.
+// Raised when a red-cap is added, or when the path to a red-cap opens or closes. Building sites then update their
+// marks.
 struct HelpersChanged {};
 
 class HelperComponent : public BaseWorkerPieceBoardObserver, public ISavedPart {

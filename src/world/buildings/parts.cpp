@@ -174,7 +174,7 @@ const InTemplates<PartPieceView, PieceBoardElementView> part_view("PartPieceView
 // ---- the wishing orb
 
 // Looks for groups when the player has moved the orb, but not when the orb is added to the board.
-class OrbPieceBoardObserver : public PartPieceBoardObserver {
+class CrystalPieceBoardObserver : public PartPieceBoardObserver {
 public:
     void OnAddToBoard(BoardPosition, Piece&) override {}
     void AddBubble(BoardPosition to, Piece& orb) override {
@@ -186,14 +186,14 @@ public:
         }
     }
 };
-class OrbPieceBuilder : public SimplePieceBuilder {
+class CrystalPieceBuilder : public SimplePieceBuilder {
     std::shared_ptr<Piece> Build(int type, BoardController& board) const override {
         auto piece = SimplePieceBuilder::Build(type, board);
         ViewDefinitionComponent::Of(*piece);
-        AddObserver<PartPieceBoardObserver>(*piece, New<OrbPieceBoardObserver>());
+        AddObserver<PartPieceBoardObserver>(*piece, New<CrystalPieceBoardObserver>());
         return piece;
     }
 };
 }  // namespace
 
-void AddOrb(PieceBuilders& builders) { builders[PieceType::Boost_CR] = std::make_shared<OrbPieceBuilder>(); }
+void AddOrb(PieceBuilders& builders) { builders[PieceType::Boost_CR] = std::make_shared<CrystalPieceBuilder>(); }

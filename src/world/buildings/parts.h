@@ -1,6 +1,7 @@
-// Parts: pieces of which four, side by side, make a large building. A drop doesn't merge them; instead, a bubble asks
-// for a builder. A wishing orb can replace one of the four. Today's merge table has no parts: plinths and wonders take
-// pieces one by one.
+// Parts are pieces. Four parts that lie side by side can become a large building: they don't merge when the player
+// drops them there; instead, a bubble asks for a builder. A wishing orb can replace one of the four parts.
+//
+// The current merge table contains no parts, because plinths and wonders take pieces one by one.
 #pragma once
 #include "merge/drops.h"
 #include "pieces/piece_builders.h"
@@ -32,7 +33,7 @@ private:
     std::vector<PartDef> groups_;
 };
 
-// Component of each part. Looks for groups each time the part is placed.
+// Component of each part. Whenever the part is placed in a cell, looks for groups of four parts.
 class PartPieceBoardObserver : public Component<PartPieceBoardObserver>,
                                public IPieceBoardObserver,
                                public IRefusedDropListener {

@@ -1,5 +1,5 @@
-// Beds grow fruit. When the player has taken a harvest, the bed rests: the next harvest needs some time to grow. After
-// a fixed number of harvests, the bed is replaced by a fallow bed.
+// Beds grow fruit. After each harvest, the next one needs some time to grow. After a fixed number of harvests, the bed
+// is replaced by a fallow bed.
 #pragma once
 #include "pieces/piece_builders.h"
 #include "pieces/pieces_data_manager.h"

@@ -1,5 +1,6 @@
-// Faded pieces have lost their use: seeds and beds of a retired crop, or toys of a complete set. They look pale and
-// can't merge. When the player taps a faded piece, a reward takes its place.
+// Faded pieces are no longer of use to the player: toys of a complete set, and seeds and beds of a retired crop (a crop
+// that the player has given up). They look pale and can't merge. When the player taps a faded piece, a reward takes its
+// place.
 #pragma once
 #include "board/piece.h"
 #include "board/piece_board_observer.h"
@@ -11,7 +12,7 @@ class FadingComponent : public Component<FadingComponent, ECSEntity>,
                         public IPieceBoardObserver,
                         public IRewardsSource {
 public:
-    virtual bool Check() const = 0;  // True if the piece has lost its use.
+    virtual bool Check() const = 0;  // True if the piece is no longer of use to the player.
     bool IsFaded() const { return faded_; }
     Handle<RewardsStoreComponent> Rewards;
 

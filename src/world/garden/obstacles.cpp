@@ -151,7 +151,7 @@ ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByLastStep(int piece
     const auto monuments =
         Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::Monuments, false, {.include = type.Branch}));
     if (!monuments.empty() && !CurrentMonumentIsLocked(monuments.front()))
-        // The player has this chain's wonder already: drop a chest of a chain whose wonder is still missing.
+        // If the player has this chain's wonder already, drop a chest of a chain whose wonder is still missing.
         if (const auto next = TryGetLockedMonuments()) {
             const auto chests = PieceType::GetIdsByFilterAndBranch(PieceTypeFilter::Chest, PieceTypeFilter::Default,
                                                                    PieceType::GetDefById(*next).Branch);

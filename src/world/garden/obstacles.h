@@ -18,8 +18,8 @@ struct ObstacleDef {
     std::vector<CurrencyPair> StepRewards;
     int PieceAmount = 0;
     std::vector<ItemWeight> PieceWeights;
-    AmountRange ProductionAmount, CharactersAmount;  // Seeds and portraits per step.
-    std::optional<AmountRange> HoldersAmount;        // Parcel parts per step.
+    AmountRange ProductionAmount, CharactersAmount;  // Number of seeds and of portrait parts per step.
+    std::optional<AmountRange> HoldersAmount;        // Number of parcel parts per step.
 
     int Piece() const { return PieceType::Parse(Uid); }
     int Chest() const { return PieceType::Parse(ChestId); }
@@ -50,7 +50,8 @@ public:
     // none.
     std::optional<int> TryGetLockedMonuments(int ignore = -1) const;
 
-    // True if this piece belongs to a retired crop. Such pieces are replaced by coins or lamplight.
+    // True if this piece belongs to a retired crop, which the player has given up. Such pieces are replaced by coins or
+    // lamplight.
     static inline bool (*CheckProductionDead)(int piece) = [](int) { return false; };
 
 private:

@@ -12,7 +12,7 @@
 
 namespace {
 using Flag = PieceTypeFilter;
-// For each piece type of a retired crop, the type that replaces it.
+// For each piece type of a retired crop, which the player has given up: the type that replaces it.
 using Worth = OrderedMap<int, int>;
 
 Worth WorthOfRetired() {
@@ -60,7 +60,8 @@ bool ReplacePRAction::PerformAction(BoardController& board) {
         if (!worth.contains(type)) continue;
         for (const auto& at : logic.PositionsCache()->GetPiecePositionsByType(type)) {
             if (!logic.PieceAt(at)->GetComponent<LifeComponent>()) continue;  // Skip beds that have faded already.
-            if (logic.IsLockedCell(at)) busy = true;  // Try again later, for example when the harvest has flown out.
+            // If the cell is locked, for example while a harvest flies out, try again later.
+            if (logic.IsLockedCell(at)) busy = true;
             else Rebuild(board, at, worth);
         }
     }

@@ -1,5 +1,7 @@
-// Removes retired crops from the board. Queue this action when a crop has retired. Trees and fallow beds no longer drop
-// its seeds, its beds fade (see fading.h), and its pieces in trees and chests are replaced by coins or lamplight.
+// Removes a retired crop, which the player has given up, from the board. Queue this action when a crop has retired:
+// - Trees and fallow beds no longer drop seeds of the crop.
+// - Beds of the crop fade, see fading.h.
+// - Pieces of the crop in trees and chests are replaced by coins or lamplight.
 #pragma once
 #include "board/board_actions.h"
 

@@ -47,8 +47,6 @@ void ObstacleLifeComponent::ShowProgress() {
     if (const auto bar = views->AddView(ViewType::ObstacleProgress)) bar->Change(true);
 }
 
-// ---- steps
-
 // Refuses to work on types that are missing in the table: the player would pay and get nothing.
 bool ObstacleLifeComponent::Work(bool isExtra) {
     const auto table = GameData<ObstaclesDataManager>();
@@ -113,8 +111,6 @@ void ObstacleLifeComponent::OnRewardsDropped(bool all) {
     WorkplaceLifeComponent::OnRewardsDropped(all);
     ShowProgress();
 }
-
-// ---- piece builders
 
 namespace {
 void AddTaps(Piece& piece) {

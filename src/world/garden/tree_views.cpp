@@ -35,7 +35,8 @@ public:
             changes_.push_back(change->Connect(this, &ObstaclePieceView::UpdateWorker));
         UpdateWorker();
         if (auto* skin = Owner()->Get<PieceSkin>()) {
-            // Value() drops when a step begins, but the picture changes only when the step ends.
+            // Value() is reduced when a step begins, but the picture changes only when the step ends. So add the
+            // running step.
             skin->Init(life_->Value() + timer.IsStarted);
             changes_.push_back(timer.OnComplete.Connect(this, [this, skin = Handle(skin)] {
                 const auto before = body_->Get<SpriteRenderer>()->GetSprite();
@@ -94,7 +95,8 @@ private:
         if (!worker_) return;
         worker_->Init(*GetBoardRenderer());
         worker_->Owner()->SetParent(*anchor_, Keep::Nothing);
-        worker_->Owner()->Get<Animator>()->Play("Work");  // Starts anew: the axe must hit when the tree shakes.
+        // Restarts the animation, so that the axe hits when the tree shakes.
+        worker_->Owner()->Get<Animator>()->Play("Work");
         worker_->Owner()->SetScale({0, 0, 1});
         Tween(worker_.Get()).Append(ScaleTo(worker_->Owner(), 1, 0.3).Ease(Ease::OutBack));
         ClearCacheLayers();

@@ -193,7 +193,7 @@ class ChainedMineComponent : public LockedPieceStateComponent {
         if (State() != BuildingState::LockedWithCondition || breaks_) return;
         const auto board = GetPiece()->Board();
         const auto cells = GetPiece()->Footprint();
-        // Wait while the mine's cells are locked, for example while the player drags the mine.
+        // If the mine's cells are locked, for example while the player drags the mine, try again a little later.
         if (board->BoardLogic()->IsLockedCell(cells.front())) {
             Tween(this).Wait(0.2).Call([this] { BreakChains(); });
             return;

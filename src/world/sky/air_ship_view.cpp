@@ -56,8 +56,6 @@ void AirShipView::FixZ(bool held) {
     SyncRendererLayers({definition.Width, held ? 0 : row, held ? BoardLayer::MAX : BoardLayer::UI});
 }
 
-// ---- motion
-
 void AirShipView::AnimateIdle() {
     shown_ = true;
     busy_ = false;
@@ -104,8 +102,6 @@ void AirShipView::Play(std::string_view effect) {
     view->Owner()->SetPosition(At());
     view->DestroyOnBoard(1.5F);
 }
-
-// ---- dragging
 
 void AirShipView::OnDragStart() {
     Tween::Kill(body_);

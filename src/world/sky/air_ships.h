@@ -24,7 +24,8 @@ public:
     void ReplacePayload(int from, int to);
     std::size_t Count() const { return ships_.size(); }
 
-    // `All`: the ship is gone, and only its view is left. Remove the view with AirShipView::AnimateDeath().
+    // `All`: the ship is empty and was removed, but its view still exists. Remove the view with
+    // AirShipView::AnimateDeath().
     enum class Dropped { Nothing, Some, All };
     Dropped DropPayload(const AirShipView& view);
 

@@ -45,6 +45,6 @@ private:
     int payload_ = -1;
     bool is_sale_ = false, floats_ = false, asked_ = false;
     bool held_ = false, yields_ = false;  // `yields_`: moving out from under a panel or another balloon.
-    Rect clear_in_;                       // The camera's view when the balloon was last uncovered, in world units.
+    Rect clear_in_;                       // The camera's view when the balloon last had a free place, in world units.
     std::optional<Vec2> grabbed_;         // Position at the start of a drag, until the next LateUpdate().
 };

@@ -43,8 +43,6 @@ CurrencyPair CloneOffer::Price() const {
     return price;
 }
 
-// ---- adding and removing balloons
-
 void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     context_ = dynamic_cast<BoardLogicComponent*>(&boardLogic);
     if (const auto save = Saved<CloneBalloonSaveComponent>())
@@ -68,7 +66,7 @@ void CloneBalloonsComponent::OnRegisterEntity(ECSEntity& boardLogic) {
 void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     const int type = made.PieceType;
     const auto chains = context_->GetComponent<MatchDefinitionComponent>();
-    if (!chains) return;  // Null if the board is gone by now.
+    if (!chains) return;  // Null if the board no longer exists.
     const auto* def = GetPieceDef(type);
     if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kWishingOrbLesson)) return;
     if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains->GetLast(type))) return;
@@ -113,8 +111,6 @@ void CloneBalloonsComponent::OnWindows() {
     balloons_ = Balloons();
     for (const auto& balloon : balloons_) wait ? balloon->Halt() : balloon->Drift();
 }
-
-// ---- touch
 
 bool CloneBalloonsComponent::Check(BoardElementView& view) const {
     const auto* balloon = dynamic_cast<CloneBalloonView*>(&view);
@@ -163,13 +159,11 @@ void CloneBalloonsComponent::Drop(int piece, Vec2 from, const Handle<CloneBalloo
     MarkUnsaved();
 }
 
-// ---- the island's save
-
 static const InRecords<CloneBalloonSaveComponent> registered("CloneBalloonSaveComponent");
 
 void CloneBalloonSaveComponent::Collect() {
     const auto balloons = BoardPart<CloneBalloonsComponent>();
-    if (!balloons) return;  // No board is loaded: keeps the saved balloons.
+    if (!balloons) return;  // If no board is loaded, keep the saved balloons.
     Items.clear();
     for (const auto& balloon : balloons->Balloons())
         Items.push_back({balloon->At(), balloon->Payload(), balloon->IsSale()});

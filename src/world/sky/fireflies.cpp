@@ -100,7 +100,7 @@ void FireflyLogicComponent::OnRegisterEntity(ECSEntity& boardLogic) {
     Restore();
     const auto board = context_->Board();
     board->Events().On<PiecesMatched>().Connect(this, [this](const PiecesMatched& merge) {
-        if (merge.SourcePiecesCount > 1) RestartWait();  // A count of 1 is a finished building, not a merge.
+        if (merge.SourcePiecesCount > 1) RestartWait();  // If the count is 1, a building was finished, not merged.
     });
     board->Add<FireflyTouch>()->OnPressed.Connect(this, &FireflyLogicComponent::Wake);
     if (const auto ui = UIService::Current()) {
@@ -119,7 +119,7 @@ void FireflyLogicComponent::Execute() {
     RestartWait();
     const auto constants = GameData<ConstantsDataManager>();
     if (constants && CurrencyHelper::Balance(Currency::Level) < constants->StartLevelFirefly) return;
-    // No waves before this lesson, because the player doesn't know yet what the pieces are for.
+    // Before this lesson, no waves come, because the player doesn't know yet what the pieces are for.
     if (TutorialProgressService::IsCompeted(Lesson::Market)) SendWave();
 }
 
@@ -136,9 +136,9 @@ void FireflyLogicComponent::Wake() {
     Keep();
 }
 
-// Time with an open window doesn't count towards the next wave. After a restart of the game, the wait starts again.
+// Time with an open window doesn't count towards the next wave. After a restart of the game, the wait begins again.
 void FireflyLogicComponent::OnWindows() {
-    if (!sleep_) return;  // Null if the board is gone.
+    if (!sleep_) return;  // Null if the board no longer exists.
     const auto ui = UIService::Current();
     const bool covered = ui && ui->IsAnyOpen();
     if (std::exchange(covered_, covered) == covered) return;
@@ -396,6 +396,6 @@ void FireflyLogicComponent::Keep() const {
     for (const auto& view : resting_)
         save->Firefly.push_back(FloatText(view->Home().x) + "," + FloatText(view->Home().y) + ";" +
                                 view->Reward.Currency + ":" + std::to_string(view->Reward.Amount));
-    // Only a change of the resting fireflies needs a save soon. The other values can wait for the next one.
+    // Save soon only if the resting fireflies have changed. The other values can wait for the next save.
     if (save->Firefly != before) MarkUnsaved();
 }

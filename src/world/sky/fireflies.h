@@ -45,7 +45,8 @@ private:
     std::vector<FireflyDef> defs_;
 };
 
-// The changes that running events make to fireflies. A component of the board logic, which the first such event adds.
+// The changes that running events make to fireflies. A component of the board logic, added by the first event that
+// changes fireflies.
 class FireflyModifier : public Component<FireflyModifier> {
 public:
     // Fireflies that an event adds to each wave.
@@ -113,7 +114,7 @@ private:
     void Keep() const;  // Writes the state to the island's save.
     // Starts a new wait for the next wave. No effect if the player has tapped a firefly of this wave.
     void RestartWait();
-    void Wake();  // Starts the time of `SleepDelay` anew. Call when the player touches the board.
+    void Wake();  // Restarts the time of `SleepDelay`. Call when the player touches the board.
     void OnWindows();
     bool IsLocked() const { return covered_ || Locker()->IsLocked(); }
     void Create(ViewType view, int amount, std::string_view kind, std::vector<Vec2>& slots,

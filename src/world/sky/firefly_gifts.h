@@ -1,5 +1,5 @@
 // Gifts that some fireflies offer for a video ad: the player picks one, watches the ad, and gets the gift. Implemented
-// by AdGifts (monetization/ad_gifts.h). Without this service, no such fireflies come.
+// by AdGifts (monetization/ad_gifts.h). Without this service, there are no fireflies with gifts.
 #pragma once
 #include "core/currency_pair.h"
 #include "core/service.h"

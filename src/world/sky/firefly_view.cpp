@@ -60,8 +60,8 @@ private:
     Handle<FireflyView> firefly_;
 };
 
-// Puts the piece into the cell or, if that was filled meanwhile, into the nearest free one. If there is none, the piece
-// goes into an air ship.
+// Puts the piece into the cell. If the cell was filled meanwhile, puts the piece into the nearest free cell. If no cell
+// is free, the piece goes into an air ship.
 class GivePieceAction : public IBoardAction {
 public:
     GivePieceAction(int type, BoardPosition at, Handle<FireflyView> firefly)

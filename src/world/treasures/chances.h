@@ -13,7 +13,7 @@ struct LootBoxModel {
         float Percent = 0;
     };
     struct Slot {
-        // For example "Production", which selects the icon, and "Seeds: 2 - 4".
+        // `Kind` selects the icon, for example "Production". `Label` is the text, for example "Seeds: 2 - 4".
         std::string Kind, Label;
         std::vector<Chance> Pieces;
     };

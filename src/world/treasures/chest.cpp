@@ -64,7 +64,7 @@ int NextFind::Piece() {
     using enum PieceTypeFilter;
     constexpr auto kKinds = Normal | Artifact | Seed | Extra | Holder, kNever = Multicellular | Fake | Ignore;
     constexpr int kHighest = 6;
-    // Only portraits of the next two islanders: others would be incomplete for weeks.
+    // Offer only portraits of the next two islanders, because the player couldn't complete others for weeks.
     constexpr std::size_t kAhead = 2;
     int lowest = kHighest + 1, piece = PieceType::None;
     const auto codex = GameData<CodexDataManager>();

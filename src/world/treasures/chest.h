@@ -13,7 +13,7 @@ struct ChestDef {
     // the smaller chest; with weight 0, it removes the piece.
     std::vector<ItemWeight> PieceWeights;
     AmountRange ProductionAmount, ResourcesAmount, CharactersAmount;  // Numbers of seeds, fruit and portrait parts.
-    bool HasFind = false;  // Adds a piece that the player never had, see NextFind.
+    bool HasFind = false;  // If true, the chest also contains a piece that the player never had, see NextFind.
     void Describe(Members& m);
 };
 

@@ -11,7 +11,7 @@
 #include "world/sky/air_ships.h"
 
 namespace {
-// The most valuable coins that a part can turn into, as an index in the chain of coins.
+// The most valuable coins that a part of a portrait can turn into, as an index in the chain of coins.
 constexpr int kMostCoins = 3;
 constexpr double kBeforeReward = 1.2;  // In seconds.
 

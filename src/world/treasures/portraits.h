@@ -1,5 +1,5 @@
-// The last merge of a portrait wakes an islander: always a single one, however many parts were merged. All remaining
-// parts of this portrait turn into coins, also in air ships. Higher parts become more valuable coins.
+// When the last parts of a portrait are merged, an islander wakes up: only one, however many parts were merged. All
+// remaining parts of this portrait turn into coins, also those in air ships. Higher parts become more valuable coins.
 #pragma once
 #include "merge/merge_rule.h"
 

@@ -76,6 +76,6 @@ class SpawnPieceBuilder : public SimplePieceBuilder {
 void AddSurprises(PieceBuilders& builders) {
     const auto surprise = std::make_shared<SpawnPieceBuilder>();
     for (const int type : PieceType::GetIdsByFilter(PieceTypeFilter::Spawn))
-        // The last two digits are the place in the chain. The first surprise of a chain releases nothing.
+        // The last two digits of a type are its place in the chain. The first surprise of a chain releases nothing.
         if (type % 100 > 1) builders[type] = surprise;
 }

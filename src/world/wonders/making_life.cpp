@@ -19,7 +19,8 @@ void MakingLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     TimerCooldown->Tag = TimerPrice::kNeverForCoins;
     TimerCooldown->OnComplete.Connect(this, [] { PlaySound(SoundId::CastleMagic); });
     if (const auto levels = GetPiece()->GetComponent<UpgradeablePieceComponent>())
-        // At a higher level, the pause between two steps is shorter. A pause that has begun is shortened, too.
+        // At a higher level, the pause between two steps is shorter. If a pause has already begun, it is shortened,
+        // too.
         levels->OnLevelUp.Connect(this, [this] {
             if (const auto* def = Def(); def && TimerCooldown->IsStarted) TimerCooldown->ForceUpdateDelay(def->Delay);
         });

@@ -1,6 +1,6 @@
-// Work on a wonder: a step costs energy and gives rewards. Then the wonder needs a pause before the next step. Price,
-// rewards and pause depend on the wonder's level, so the piece needs an UpgradeablePieceComponent first. Wonders never
-// wear out.
+// Work on a wonder: each step costs energy and gives rewards. After a step, the next one can begin only after a pause.
+// Price, rewards and pause depend on the wonder's level, so add an UpgradeablePieceComponent to the piece first. The
+// number of steps is endless.
 #pragma once
 #include "world/life.h"
 

@@ -108,7 +108,7 @@ public:
         const auto flight = New<FeedWonderAnimation>();
         flight->From = from;
         flight->To = wonder_->TopPosition();
-        // On a plinth, each house has its own place.
+        // If the house flies to a plinth, it lands on its own place.
         if (PieceType::Is(wonder_->PieceType(), PieceTypeFilter::Fake)) {
             flight->To = wonder_->Footprint().at(static_cast<std::size_t>(before));
             flight->Size = 0.5;

@@ -180,7 +180,8 @@ public:
         plinth_->SetActive(open);
         wonder_->SetActive(!open);
         site_->SetActive(is_built);
-        help_->SetActive(!is_built && !IsLockVisual());  // A question mark: a tap explains the plinth.
+        // The question mark invites the player to tap the plinth for help.
+        help_->SetActive(!is_built && !IsLockVisual());
         effect_.Show(*this, state_->State() == InProgress && !IsLockVisual() ? "MonumentBuildingFX" : "");
         for (int i = 0; auto* place : plinth_->AllBelow<PlinthSlot>(true)) {
             using enum PlinthSlot::State;
