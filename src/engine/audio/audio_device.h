@@ -10,8 +10,8 @@ struct AudioDevice {
     static void Pause(bool on);  // Pauses or resumes all sounds, together with the application.
     static bool IsPaused();
     static void Close();
-    // False: the device was closed, together with its OpenAL sources and buffers. True: another device was opened,
-    // because the sound server has restarted or a device was found at last. Not raised by Ready().
+    // False: the device is about to be closed, together with its OpenAL sources and buffers. True: another device was
+    // opened, because the sound server has restarted or a device was found at last. Not raised by Ready().
     static Signal<bool> OnOpen;
     static bool Lost();  // True if the sound server has ended: sounds don't advance any more.
 

@@ -27,7 +27,7 @@ extern const Fn InQuart, OutQuart, InOutQuart;
 extern const Fn InExpo, OutExpo, InOutExpo;
 extern const Fn InBack, OutBack, InOutBack;
 extern const Fn InElastic, OutElastic, InOutElastic;
-extern const Fn kDefault;  // OutQuad. For tweens without an ease of their own.
+extern const Fn kDefault;  // OutQuad. For each Part of a tween without an ease of its own.
 
 Fn Named(std::string_view name);  // For example "OutBack". Null if the name is unknown.
 }  // namespace Ease

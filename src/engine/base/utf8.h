@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-char32_t NextCharacter(std::string_view text, std::size_t& at);  // Moves `at` to the next character.
+// Returns the character that begins at byte `at`, and moves `at` to the next character.
+char32_t NextCharacter(std::string_view text, std::size_t& at);
 void AppendCharacter(std::string& text, char32_t c);
 std::string Utf8(std::u32string_view characters);
 std::u32string Characters(std::string_view text);

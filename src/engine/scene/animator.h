@@ -73,7 +73,8 @@ private:
     std::vector<AnimatedField> fields_;
 };
 
-// Plays the states of a Motion. Begins with the start state whenever its object is activated.
+// Plays the states of a Motion. Begins with the start state whenever its object is activated. Forgets all triggers and
+// values when its object is deactivated.
 class Animator : public Behaviour {
 public:
     static void Describe(Fields<Animator>& f);

@@ -42,8 +42,8 @@ public:
     std::size_t SiblingIndex() const;       // Index among the parent's children.
     // An index below 0 means the first place. An index that is too large means the last place.
     void SetSiblingIndex(std::ptrdiff_t index);
-    // Finds "panel/title" by its path, or "#title" by its name among all descendants. Also finds objects that are
-    // switched off. Returns null if there is no such object.
+    // Finds an object by its path, such as "panel/title", or among all descendants by a name that begins with "#", such
+    // as "#title". Also finds objects that are switched off. Returns null if there is no such object.
     SceneObject* Find(std::string_view path);
     void Destroy();  // Handles to the object become null now; its memory is freed after the frame.
 
@@ -97,8 +97,10 @@ public:
     }
     template <class T>
     T* GetAbove() const;  // Searches this object, then its parents.
+    // GetBelow and AllBelow search this object, then its descendants. By default, they skip children that are switched
+    // off, with everything below these.
     template <class T>
-    T* GetBelow(bool switched_off_too = false) const;  // Searches this object, then all its descendants.
+    T* GetBelow(bool switched_off_too = false) const;
     template <class T>
     std::vector<T*> AllBelow(bool switched_off_too = false) const;
     // Calls `f` for this object and all its descendants, parents first. `f` may remove objects.
@@ -146,7 +148,8 @@ public:
     // Called by Pool::Take(), before the object is in the scene. For a new object, OnCreated follows later.
     virtual void OnTaken() {}
     virtual void OnReturned() {}  // Called by Pool::Return(), while the object still has its parent.
-    // The object's transform, layer or parent has changed. Further movements are reported only after a call of World().
+    // The object's transform in the world, its layer or its parent has changed. Further movements are reported only
+    // after a call of World().
     virtual void OnMoved() {}
     virtual void OnNewParent(Keep) {}    // Called by AddChild() for the added object, not for its children.
     virtual void OnChildrenChanged() {}  // Children of the object were added, removed, reordered or switched.

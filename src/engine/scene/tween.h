@@ -1,13 +1,15 @@
-// A tween changes values and calls functions over time. `Tween(this)` creates a tween that ends when `this` is
-// destroyed or returns to its pool. Tween::Kill(this) and similar functions find all tweens of `this`. A tween makes
-// its first step in the next Tween::Update(), never inside the call that creates the tween.
+// A tween changes values and calls functions over time. `Tween(this)` creates a tween that belongs to `this`: if `this`
+// is destroyed or returns to its pool, the tween ends without calling any callbacks. Tween::Kill(this) and similar
+// functions find all tweens of `this`, except those with another tag (see Tagged). A tween makes its first step in the
+// next Tween::Update(), never inside the call that creates the tween.
 //
 //     Tween(this).Append(MoveTo(view, cell, 0.3).Ease(Ease::OutBack))
 //         .Insert(0.1, To(view, &View::Alpha, &View::SetAlpha, 0, 0.2))  // Starts at 0.1 s.
 //         .Call([this] { Land(); })                                      // After everything added so far.
 //         .OnEnd([this] { Unlock(); });                                  // At the end, also if killed.
 //
-// Start values are read when a tween starts. Each loop begins with these start values again.
+// The start value of a Part is read when this Part starts, not when the whole tween starts. Each loop begins with the
+// same start values again.
 // Kill stops a tween at the present values, and runs only its OnEnd callbacks.
 // Complete sets the end values, and runs all remaining callbacks before it returns.
 // A callback may kill, complete or restart its own tween. Callbacks at equal times run in the order in which they were
@@ -41,13 +43,13 @@ public:
     Part(double seconds, std::unique_ptr<Tweener> t);
     Part(Part&&) noexcept;
     ~Part();
-    Part&& Ease(Ease::Fn e) &&;
+    Part&& Ease(Ease::Fn e) &&;  // Default: OutQuad.
     Part&& Loop(int n = -1) &&;  // Plays `n` times, each time from the start value. -1: endless.
     Part&& Yoyo(int n = -1) &&;  // Plays forward and back in turn. Each direction counts as one of `n`.
     Part&& OnStart(Hook f) &&;
     Part&& OnStep(Hook f) &&;
     Part&& OnComplete(Hook f) &&;
-    Part&& OnEnd(Hook f) &&;
+    Part&& OnEnd(Hook f) &&;  // Called at the end of the whole tween, also if killed.
     std::unique_ptr<detail::Node> node;
 };
 
@@ -71,10 +73,12 @@ public:
 class Tween {
 public:
     explicit Tween(Object* owner);
+    // Kill() and similar functions then find the tween by `tag`, and no longer by its owner.
     Tween& Tagged(const ::Tag& tag);
     Tween& Append(Part p);
     Tween& Insert(double at, Part p);
-    // Makes `inner` a part of this tween. The owner, tag, speed and time settings of `inner` no longer apply.
+    // Makes `inner` a part of this tween. The owner, tag, speed and time settings of `inner` no longer apply. Its OnEnd
+    // callbacks run at the end of this tween.
     Tween& Append(Tween inner);
     Tween& Insert(double at, Tween inner);
     Tween& Wait(double seconds);

@@ -1,6 +1,5 @@
-// Reads and writes files, such as saves, settings and logs. The game's own files are in DataFolder(), which stays when
-// the game is updated. Write() replaces a file completely or not at all: after a crash or on a full disk, the old file
-// is unchanged.
+// Reads and writes files. Saves, settings and logs are in DataFolder(), which stays when the game is updated. Write()
+// replaces a file completely or not at all: after a crash or on a full disk, the old file is unchanged.
 #pragma once
 #include <filesystem>
 #include <optional>

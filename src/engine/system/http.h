@@ -50,7 +50,8 @@ struct HttpRequest {
     std::string body{};
 
     bool follows = true;  // Follows redirects. False: returns the redirect as the response.
-    double timeout = 0;   // In seconds, for the whole request. 0 or less: no timeout.
+    // Timeout for the whole request, in seconds. 0 or less: none. Connecting has a timeout of its own, 15 s.
+    double timeout = 0;
     // Maximum size of the response, in bytes. The request fails if the response is larger.
     std::size_t most = 64 << 20;
 };

@@ -20,6 +20,7 @@ public:
         : stem_(std::move(stem)), extension_(std::move(extension)), access_(access) {}
 
     std::vector<Copy> Copies() const;  // Reads the file and its backup. Damaged copies come last.
+    // Returns an error only if the file itself can't be written. If only the backup can't be written, logs a warning.
     Done Write(std::string_view bytes) const;
     // Like Write(), but writes the backup first, and reads it again to check it. If this fails, the file itself still
     // has the old content.
