@@ -100,7 +100,7 @@ public:
     void SyncRendererLayers(BoardPosition) override {}
 };
 
-// An effect that removes itself after `duration` seconds. 0: stays until removed.
+// An effect that removes itself `duration` seconds after Show(). 0: stays until removed.
 class ParticleView : public BoardElementView {
 public:
     static void Describe(Fields<ParticleView>& f);

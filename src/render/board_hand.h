@@ -15,9 +15,9 @@ public:
     virtual void StopDragAnimation(BoardPosition at) = 0;
 };
 
-// Handles touches of views that aren't pieces, such as air ships. Add it as a component of the board logic. If such a
-// view is under the finger, it gets the touch instead of the pieces there. If there are several, the view whose
-// component was added last gets the touch.
+// Handles touches of views that aren't pieces, such as air ships. Add it as a component of the board logic. The views
+// need a TouchRegion. If such a view is under the finger, it gets the touch instead of the pieces there. If there are
+// several, the view whose component was added last gets the touch.
 class ITouchableBoardObjectLogic {
 public:
     virtual ~ITouchableBoardObjectLogic() = default;

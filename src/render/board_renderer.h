@@ -30,7 +30,8 @@ public:
     std::string_view GetResourceNameForType(int elementType) const;  // Empty if this type has no view.
 
     // Creates a view that doesn't belong to a cell. Null if there is no such template. Remove the view with
-    // DestroyElement().
+    // DestroyElement(). A view from CreateBoardElement() has no parent yet: call its Init(), and add it to another
+    // object.
     template <class T>
     Handle<T> CreateBoardElement(std::string_view resourceName) {
         return resourceName.empty() ? nullptr : pool_->Create<T>(resourceName);

@@ -23,6 +23,7 @@ public:
 
     // Returns null if nothing is drawn in the cell.
     using TileAt = std::function<const CellTile*(int x, int y)>;
+    // `scale`: above 1, the quads are larger than their cells and overlap.
     std::shared_ptr<Mesh> Generate(int width, int height, float size, const TileAt& tile, float scale = 1);
 
     // For each quad of the cell: the index of its first colour in Mesh::colors. Each quad has four colours. Quads of

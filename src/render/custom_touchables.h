@@ -1,4 +1,5 @@
-// Handles taps on views that aren't pieces, such as the leprechaun on the main island.
+// Handles taps on views that aren't pieces, such as the leprechaun on the main island. The class of the view implements
+// ICustomTouchableBoardObject, and its template has a TouchRegion. Register each view with AddView().
 #pragma once
 #include "engine/base/holds.h"
 #include "render/board_hand.h"

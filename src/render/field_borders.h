@@ -19,5 +19,7 @@ struct BorderAddons {
     int seed = 0;
 };
 
+// `tile`: returns the tile id of a cell, see board_tiles.h. Also called for cells outside the board: return -1 for
+// these.
 std::vector<BorderPiece> BordersOf(int width, int height, const std::function<int(int x, int y)>& tile);
 std::vector<BorderPiece> WithAddons(const std::vector<BorderPiece>& borders, const BorderAddons& addons);

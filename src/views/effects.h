@@ -1,6 +1,6 @@
 // One-shot effects on the board, each from a template. An effect plays on the view of a piece, or alone, and returns to
 // its pool by itself.
-//     const auto effect = board.CreateBoardElementAt<AnimationView>("DestroyChestAnimation", at);
+//     const auto effect = renderer.CreateBoardElementAt<AnimationView>("DestroyChestAnimation", at);
 //     if (!effect) return Plain();                  // There is no such effect.
 //     effect->OnComplete.Connect(this, &Opening::Unlock);
 //     effect->Play(&*view);

@@ -15,7 +15,7 @@ public:
     static void Describe(Fields<T>& f) {
         f.Field("depth", &Camera::depth).Field("size", &Camera::size);
     }
-    // A value for `mask`: draws only the layers of the world, 0 to 7. Windows use the layers from 31 downwards.
+    // A value for `mask`: draws only the layers of the world, 0 to 7. Windows use the higher ones.
     static constexpr std::uint32_t kWorld = 0xFF;
 
     std::uint32_t mask = ~0U;    // The render layers to draw, one bit each.

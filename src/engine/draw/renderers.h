@@ -24,7 +24,8 @@ public:
         Change();
     }
     float FillAmount() const { return amount_; }
-    void SetFlip(bool on) { Put(flip_, on); }  // Mirrors the sprite horizontally.
+    // Mirrors the picture horizontally. Its edges stay in place, even if the pivot isn't in the middle.
+    void SetFlip(bool on) { Put(flip_, on); }
     // Distorts the sprite so that its corners are at these points, in units: top left, top right, bottom left, bottom
     // right. SetSprite() removes the distortion.
     void SetCorners(const std::array<Vec2, 4>& corners) { Put(corners_, corners); }

@@ -56,6 +56,7 @@ public:
 
     // `tags`: false shows tags as text. Used for names that players have chosen.
     void Set(std::string_view text, const TextStyle& style, bool tags = true);
+    // `worst`: lines end only at places of at least this quality. Only a line without such a place ends elsewhere.
     Extent Measure(float width, float size, BreakQuality worst = BreakQuality::Word) const;
     // Returns the largest size, in steps of 0.5, at which the text fits into the box without a broken word. Returns
     // `least` if no size fits.

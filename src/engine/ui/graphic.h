@@ -40,6 +40,7 @@ public:
     enum class Shape { Stretched, Sliced, Fitted };
     static void Describe(Fields<Image>& f);
 
+    // Can be null while the image is disabled. NativeSize() is (0, 0) then.
     const std::shared_ptr<const Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<const Sprite> sprite);
     void SetSprite(std::string_view name) { SetSprite(Sprites::Get(name)); }

@@ -13,6 +13,7 @@ public:
     std::shared_ptr<Piece> CreatedPiece;
     BoardPosition At;
     std::string AnimationResource;  // The effect that brings the piece. Empty: the piece just grows.
+    // Seconds until the piece begins to grow. Ignored if there is an AnimationResource.
     float Delay = 0;
     void Animate(BoardRenderer& context) override;
 };
