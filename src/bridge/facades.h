@@ -5,7 +5,7 @@
 //
 //     struct kvoPurchase : Facade<kvoPurchase> {
 //         static constexpr auto kClass = "com.ostrivane.kvotolmandroid.kvoPurchaseTolmWrapper";
-//         static void restorePurchases() { Call("restorePurchases"); }
+//         static void startPurchase() { Call("startPurchase"); }
 //     };
 //
 // Desktops and tests have no native classes. There, the results come from stand_in.cpp, or from a ..._stand_in.cpp of
@@ -79,6 +79,7 @@ struct kvoManager : Facade<kvoManager> {
     // The CCS button opens the publisher's other games.
     using Rect = kvoUtils::kvoRect;
     using Anchor = kvoUtils::kvoAnchorLocation;
+    // `width_of_screen`: the button's width, as a fraction of the screen's width (0 to 1).
     static Rect createCcsButtonBounds(float width_of_screen, Anchor horizontal, Anchor vertical);
     static void showCcsButton(const Rect& at) { Call("showCcsButton", std::vector{at.x, at.y, at.w, at.h}); }
     static void showCcsButton(const Rect& at, const std::string& location) {

@@ -47,7 +47,7 @@ using ConnectState = News<"ParseQuorConnectControllerCallback", QuorConnectContr
 using FriendsState = News<"ParseQuorConnectFriendsControllerCallback", QuorConnectFriendsControllerState>;
 // Parts: selected key, unresolved keys.
 using KeyStateChange = News<"ParseAppDataKeyStateChange", std::string, Texts>;
-// Parts: selected key, unresolved keys, rejected keys, error.
+// Parts: selected key, rejected keys, unresolved keys, error.
 using KeyState = Reply<"ParseAppDataKeyStateCallback", std::string, Texts, Texts, std::string>;
 using KeySelected = Reply<"ParseAppDataKeySelectedCallback", std::string, std::string>;
 using Keys = Reply<"ParseAppDataKeyKeysCallback", Texts, std::string>;

@@ -1,5 +1,5 @@
-// The text format of the social service on the device: a record, list or map is one text, with tags between its parts.
-// Nothing is escaped. A missing value is written as "NULL".
+// The text format of the social service on the device: a record, list or map is one text. In a record, a tag follows
+// each part; in lists and maps, tags separate the parts. Nothing is escaped. A missing value is written as "NULL".
 //
 //     struct QuorScore {
 //         static constexpr std::string_view kName = "QuorScore";

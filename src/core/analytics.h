@@ -5,6 +5,7 @@
 
 class IAnalyticsManager : public Object {
 public:
+    // Call when the player pays or receives something. `location`: where this happens, such as "screen_daily".
     virtual void SendPurchase(std::string_view /*location*/, std::string_view /*reason*/,
                               const std::vector<CurrencyPair>& /*spent*/,
                               const std::vector<CurrencyPair>& /*collected*/) {}

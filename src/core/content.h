@@ -10,7 +10,8 @@ class ContentManager : public Object {
 public:
     ContentManager();
 
-    // The template with this name. Null if the file is missing, or invalid (then the log has the error).
+    // The template with this name. Copy it before you show or change it (Templates::Copy). Null if the file is missing,
+    // or invalid (then the log has the error).
     SceneObject* GetObjectByName(std::string_view name);
     bool IsObjectRegistered(std::string_view name) const { return paths_.contains(name); }
 

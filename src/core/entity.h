@@ -115,7 +115,8 @@ public:
     static void UnregisterRecursive(IECSComponent& item, ECSEntity* parent);
 
     // Reads or writes the components that can be saved (see InRecords), as the member "ComponentsCache". A saved entity
-    // calls this at the end of its own Describe(). Once all are read, they are registered in the order of the file.
+    // calls this at the end of its own Describe(). Once all are read, they are registered in the order of the file. So
+    // in OnRegisterEntity(), they also find components that are registered after them.
     void DescribeComponents(Members& m);
 
 protected:

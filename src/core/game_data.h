@@ -1,7 +1,7 @@
 // All design data, such as pieces, fogs and quests. GameDataManager (the "hub") has one manager for each kind of data,
 // which is found by its class:
 //
-//     GameData<PiecesDataManager>()->GetPiece(id)
+//     GameData<PiecesDataManager>()->GetPieceDef(id)
 //
 // A start-up step creates the managers in a fixed order, and creates them again when the game is reloaded.
 #pragma once

@@ -25,7 +25,7 @@ struct DateTimeExtension {
         DateTime last;
     };
     static Steps CountOfStepsPassedWhenAppWasInBackground(DateTime then, int delay, bool utc = true);
-    // If `then` is 0, nothing has started yet, and the count is 0.
+    // `then`: in Unix seconds, always in UTC. If it is 0, nothing has started yet, and the count is 0.
     static Steps CountOfStepsPassedWhenAppWasInBackground(std::int64_t then, int delay, bool utc = true);
 
     // How a time is shown to the player. Times are rounded to seconds, and negative ones are shown as zero.

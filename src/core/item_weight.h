@@ -26,7 +26,8 @@ struct ItemWeight {
     // Draws an entry by weight. The lightest entry has a slightly higher chance, as if its weight were 1 higher. Sorts
     // the list, lightest first. Null if the list is empty.
     static const ItemWeight* GetRandomItem(std::vector<ItemWeight>& weights);
-    // Like GetRandomItem, but with exact chances: in a list of several entries, those of weight 0 are never drawn.
+    // Like GetRandomItem, but with exact chances: in a list of several entries, those of weight 0 are never drawn. Null
+    // also if all of them have weight 0.
     static const ItemWeight* GetRandomItemLottery(std::vector<ItemWeight>& weights);
     // Like GetRandomItem, but returns the index in the sorted list. -1 if the list is empty.
     static int GetRandomItemIndex(std::vector<ItemWeight>& weights);

@@ -1,6 +1,7 @@
-// Reports measurements, such as how long each start-up step takes. Every value has a name and a group; the values of a
-// group are sent together as one record. Only builds with `cmake -DMEASUREMENTS=ON` send records, to the address in
-// qv/performance.settings.res. `./test --server` receives them at http://127.0.0.1:8100/v1/record.
+// Reports measurements, such as how long each start-up step takes. Every value has a name and a group. Report() sends
+// the value at once, or keeps it for the next record of its group. Only builds with `cmake -DMEASUREMENTS=ON` send
+// records, to the address in qv/performance.settings.res. `./test --server` receives them at
+// http://127.0.0.1:8100/v1/record.
 #pragma once
 #include <map>
 #include <optional>

@@ -36,7 +36,7 @@ SceneObject* JxPoolContainer::TakeFrom(Pool& pool) {
 void JxPoolContainer::Return(SceneObject& object) {
     const auto pool = pools_of_.find(object.Id());
     if (pool == pools_of_.end()) object.Destroy();
-    else pool->second->Return(object);  // Does nothing if the object was already returned.
+    else pool->second->Return(object);  // Throws if the object was returned already.
 }
 void JxPoolContainer::Return(SceneObject& object, double seconds) {
     const Later<> give_back{this, [this, late = Handle(&object)] {

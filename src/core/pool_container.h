@@ -18,7 +18,8 @@ public:
     }
     SceneObject* Take(std::string_view name);
     SceneObject* Take(SceneObject& model);
-    void Return(SceneObject& object);  // Destroys objects that don't come from a pool.
+    // Destroys objects that don't come from a pool. Throws std::logic_error if the object was returned already.
+    void Return(SceneObject& object);
     // Returns the object after `seconds`, unless it was destroyed or returned before. 0: at the end of this frame.
     void Return(SceneObject& object, double seconds);
 

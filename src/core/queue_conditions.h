@@ -3,7 +3,8 @@
 #include "core/internet_monitor.h"
 #include "core/queue.h"
 
-struct ElapsedTimeQueueConditionComponent : QueueConditionComponent {  // Met when `Delay` seconds have passed.
+// Met when `Delay` seconds have passed since the action was queued.
+struct ElapsedTimeQueueConditionComponent : QueueConditionComponent {
     explicit ElapsedTimeQueueConditionComponent(double seconds) : Delay(seconds) {}
     double Delay;
 };
@@ -12,11 +13,12 @@ struct AutoCheckQueueConditionComponent : QueueConditionComponent {
     explicit AutoCheckQueueConditionComponent(double seconds) : Delay(seconds) {}
     double Delay;
 };
+// Met while the device is online (Available) or offline (NotAvailable).
 struct IsInternetConnectionChangedQueueConditionComponent : QueueConditionComponent {
     explicit IsInternetConnectionChangedQueueConditionComponent(InternetConnectionState state) : State(state) {}
     InternetConnectionState State;
 };
-// Met while the player isn't touching the screen, see RestingHandsConditionProcessor.
+// Met when the player hasn't touched the screen for a moment, see RestingHandsConditionProcessor.
 struct RestingHandsQueueCondition : QueueConditionComponent {};
 struct NoMatchInProgressQueueConditionComponent : QueueConditionComponent {};  // Met while no merge is running.
 struct NoBoardAnimationInProgressQueueConditionComponent : QueueConditionComponent {

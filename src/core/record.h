@@ -13,8 +13,8 @@
 // stored as one string.
 //
 // When reading, names may differ in upper and lower case. Members that are missing or null keep their default; unknown
-// members are ignored. A value of the wrong type makes the whole read fail, with an error such as "[3].Weight: no whole
-// number".
+// members are ignored. A value of the wrong type makes the whole read fail, with an error such as "[3].Weight: not a
+// whole number".
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -18,7 +18,9 @@ public:
 
     SecuredTimeManager();  // Restores the saved time if it is plausible.
     SyncState State() const { return state_; }
+    // Also true if the time was restored from the last run, or is the device's (see UseDeviceClock).
     bool IsSyncedWithServer() const { return state_ == SyncState::SyncOk; }
+    // In the year 1970 until the time is known.
     DateTime UtcNow() const;
     DateTime Now() const { return ToLocal(UtcNow()); }
 

@@ -1,5 +1,6 @@
-// Runs every registered system once per frame, in the order of registration. Systems that are added during a frame
-// still run in this frame. Entities register their systems automatically; destroyed systems are removed automatically.
+// Runs every registered system once per frame, in the order of registration. If a system adds others while it runs,
+// they still run in the same frame. Entities register their systems automatically; destroyed systems are removed
+// automatically.
 #pragma once
 #include "core/entity.h"
 #include "engine/scene/scene.h"

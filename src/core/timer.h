@@ -40,7 +40,8 @@ public:
     void Init(std::int64_t saved);
     void Reset();  // Starts again from now, without raising OnStart.
     void Stop();
-    void Complete();  // Raises OnStop, then OnComplete.
+    // Ends the timer early: raises OnStop, then OnComplete. A timer that ends by itself raises only OnComplete.
+    void Complete();
     void ForceUpdateDelay(int delay);
 
     // Lengthens or shortens the remaining time. StartTime changes at once; CompleteTime follows gradually after `wait`
