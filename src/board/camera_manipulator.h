@@ -19,9 +19,11 @@ public:
     // `startPos`: where the finger came down. Return true to keep the event from the other listeners.
     virtual bool OnDown(Vec2 startPos, Vec2 pos) = 0;
     virtual bool OnSet(Vec2 startPos, Vec2 pos) = 0;  // Called once per frame while the finger is down.
+    // Called at the end of every touch, even if OnDown wasn't called because the touch began on a panel.
     virtual bool OnUp(Vec2 startPos, Vec2 pos) = 0;
     virtual bool OnTap(Vec2 startPos, Vec2 pos) = 0;  // Called after OnUp.
-    // Called instead of OnUp if the touch was interrupted.
+    // Called instead of OnUp if the touch was interrupted or a window is open. If a window opens during the touch, this
+    // is called at once, and the usual call at the end follows.
     virtual bool OnLost(Vec2 startPos, Vec2 pos) { return OnUp(startPos, pos); }
 };
 
@@ -57,7 +59,7 @@ public:
     // CameraMove: move the camera with fingers.
     // CameraZoom: zoom with fingers.
     // CameraScroll: scroll by dragging a piece to the edge of the screen.
-    // Touches: touch the board at all. Only touches that have already begun are still reported when they end.
+    // Touches: touch the board at all. Listeners are only told when a touch ends (OnUp or OnLost).
     Lockers CameraMove, CameraZoom, CameraScroll, Touches;
 
     void RegisterTouchListener(Handle<ITouchRegionListener> listener) { listeners_.push_back(listener); }

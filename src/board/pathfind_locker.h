@@ -50,10 +50,10 @@ public:
     void RecalcCacheOnPieceAdded(Piece& piece);
     void ForceRecalculatePath(Piece& piece);  // Tests whether the player can reach this piece, whatever its type.
     // Tests closed regions again. Call when a fog or tree has left the board, or when the player has bought an island.
-    // `cells`: the cells of that fog or island.
+    // `cells`: the cells of that fog or island. For an island, pass the type Fog.
     void RecalcCacheOnPieceRemoved(int pieceType, const Cells& cells = {});
     void RemoveFromCache(const Piece& piece);
-    // Closes the piece if its cell is in a closed region. Call when a piece is added.
+    // Closes the piece if its cell is in a closed region. CachedPiecePositionComponent calls this for each new piece.
     void CloseOnClosedGround(Piece& piece);
 
     // Pieces of the type LockedEmpty cover unreachable ground. Returns those that have become reachable since the last

@@ -9,6 +9,16 @@
 #include <vector>
 #include "board/piece_ids.h"
 
+// Flags of piece types, from content/chains.tsv. Those that the names don't explain:
+// Normal: belongs to the chain of a wonder, as does the wonder itself.
+// Workplace: the player can have work done on it, as on trees, mines and building sites.
+// Garden: a bed, also a fallow one.
+// Removable: the broom can remove it.
+// Spawn: a surprise on the island of an event.
+// Mobile: an obstacle that the player can drag.
+// Artifact: a part of a portrait.
+// Ignore: left out of most lists of pieces, for example because it isn't in the game yet.
+// Extra: a toy.
 enum class PieceTypeFilter : std::uint32_t {
     Default = 0,
     Simple = 1u << 0,

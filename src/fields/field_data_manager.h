@@ -28,6 +28,7 @@ public:
     int LayoutH() const { return height_; }
     const std::vector<int>& LayoutData() const { return tiles_; }  // Tile ids, column by column.
     int GetTileId(int x, int y) const;                             // -1 if off the board.
+    // Water, and steps between two levels of the ground. The outlines of fogs end there.
     const std::vector<BoardPosition>& HeightDifferenceCells() const { return height_difference_cells_; }
 
     // The pieces of a new game: the cells of each piece type. The pieces are added in this order.

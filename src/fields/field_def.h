@@ -72,7 +72,7 @@ public:
     SavedByCell<BuildingSaveItem> Buildings;
     SavedByCell<UpgradeablePieceSaveItem> UpgradeablePieces;
     SavedByCell<WorkerSaveItem> Workers;  // Red-cap helpers.
-    // How often each type of mine can still be worked. The mines change this list themselves.
+    // How many rounds of work each type of mine has left until its next level. The mines change this list themselves.
     std::optional<std::vector<LoopSaveItem>> Loops;
     std::optional<std::vector<FogSaveItem>> Mists;  // Payments for silver mists that are still on the board.
     // IslandState of each island for sale, such as "Isle_Berry:1,".

@@ -26,8 +26,8 @@ public:
     bool IsOpening() const override { return removed_ || (!CanBeFilled() && Price() > 0); }
 
     bool CanBeReached() const override;
-    bool CanBeCleared() const override;              // True if all conditions are met. Lamplight may be missing.
-    bool IsActive() const override;                  // True if the fog reacts to a tap.
+    bool CanBeCleared() const override;  // True if all conditions are met. Lamplight may be missing.
+    bool IsActive() const override;
     Handle<LockView> Lock() const { return lock_; }  // The padlocks. Null if they aren't shown.
     void UpdateResource(int offset = 0) override;
 

@@ -1,4 +1,4 @@
-// Draws lines around the fogs that react to a tap. There is no line along open ground.
+// Draws lines around the active fogs (IFogObserver::IsActive). There is no line along open ground.
 #pragma once
 #include "engine/scene/scene.h"
 #include "fields/field_controller.h"

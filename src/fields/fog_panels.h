@@ -8,7 +8,7 @@ class LockView : public BoardElementView {
 public:
     static void Describe(Fields<LockView>& f);
     // `level`: a number, or "?" if the fog can't be cleared in this version of the game. `piece`: the name of a piece
-    // type. If one of them is empty, its padlock is hidden.
+    // type. No padlock is shown for a `level` that is empty or 0, or for an empty `piece`.
     void SetCondition(const std::string& level, const std::string& piece, bool isLevelUnlock, bool isPieceUnlock);
     // Draws the padlocks further in front, with the z-order of the cell at Y - 1.
     void SyncRendererLayers(BoardPosition position) override;

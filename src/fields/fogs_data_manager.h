@@ -16,7 +16,9 @@ public:
     virtual void UpdateResource(int offset) = 0;
     virtual void UpdateOffer() {}  // Updates the price bar. Call when the player's lamplight has changed.
     virtual bool CanBeCleared() const { return false; }
-    virtual bool IsActive() const { return false; }   // True if the fog reacts to a tap.
+    // True if a path leads to the fog, or if the fog's level and piece are reached. Other fogs have no outline and
+    // don't light up when tapped.
+    virtual bool IsActive() const { return false; }
     virtual bool IsOpening() const { return false; }  // True if the fog is paid, but still on the board.
     virtual void Open() {}
 };

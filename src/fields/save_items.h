@@ -24,7 +24,7 @@ struct LifeSaveItem : PackedRecord<LifeSaveItem> {
     void Describe(Packed& p) { p(Step)(Position)(IsStartTimer)(StartTimeTimer)(IsStartCooldown)(StartTimeCooldown); }
 };
 
-// The pieces that a piece, such as a chest, will still give to the player.
+// The pieces that a piece, such as a chest, will still give to the player. `IsComplete`: the player can take them now.
 struct RewardsSaveItem : PackedRecord<RewardsSaveItem> {
     BoardPosition Position;
     OrderedMap<int, int> Reward;  // How many pieces of each type.
@@ -42,7 +42,8 @@ struct BuildingSaveItem : PackedRecord<BuildingSaveItem> {  // An unfinished bui
     void Describe(Packed& p);
 };
 
-// How often mines of one type can still be worked. `Uid`: the piece type.
+// How many rounds of work mines of one type have left until their next level. -1: they have reached the last one.
+// `Uid`: the piece type.
 struct LoopSaveItem : PackedRecord<LoopSaveItem> {
     int Uid = 0, Value = 0;
     void Describe(Packed& p) { p(Uid)(Value); }

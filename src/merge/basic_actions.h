@@ -39,7 +39,7 @@ public:
     int PieceTypeId;
     BoardPosition At;
     std::string SpawnResource;             // Effect with which the piece appears. Empty: the piece just grows.
-    float Delay = 0;                       // In seconds, until the piece becomes visible.
+    float Delay = 0;                       // In seconds, until the piece begins to grow. Ignored with an effect.
     std::function<void()> OnComplete;      // Called when the piece has appeared.
     std::function<void()> OnFailedAction;  // Called if the cell is occupied, locked or off the board.
     bool IsCheckMatch = false;             // True: checks for a merge afterwards.

@@ -20,6 +20,9 @@ class DefaultMatchActionBuilder : public IMatchActionBuilder {
 protected:
     // Shows praise when the merged pieces have flown together. `where`: the cells of the new pieces.
     using Announcer = std::function<void(BoardController&, const Cells& where)>;
+    // Creates the merge action. `pieces`: the types of the new pieces; the last one goes to `to`. `positions`: the
+    // cells of the merged pieces. Pieces that the player had before bring no reward: those of the type `ignoreType`
+    // and, if `ignoreBoost` is true, the last wishing orb in `pieces`.
     std::shared_ptr<ModificationPiecesAction> CreateAction(const MatchDefinitionComponent& chains,
                                                            std::vector<int> pieces, const Cells& positions,
                                                            BoardPosition to, int ignoreType, bool ignoreBoost,
@@ -45,6 +48,8 @@ public:
         bool ignoreBoost = false;    // True if the wishing orb is returned.
         bool showAnnouncer = false;  // True if the number of merged pieces is a multiple of five.
     };
+    // Returns what `amountCurrent` pieces become if a merge needs `amountDefault`. `useBoost`: one of them is a wishing
+    // orb.
     static Result Calculation(int currentType, int nextType, int amountDefault, int amountCurrent, bool useBoost);
 
 private:

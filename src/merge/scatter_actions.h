@@ -31,7 +31,8 @@ public:
     bool PerformAction(BoardController& board) override;
 };
 
-// Throws out gifts and bought pieces. They land as near as possible, or next to others of their type.
+// Throws out gifts and bought pieces. They land on free cells nearby or, if `IsNextToLike` is true, next to others of
+// their type.
 class EjectionPieceAction : public IBoardAction {
 public:
     using Pieces_ = OrderedMap<int, int>;

@@ -11,8 +11,8 @@ class BoardLogicComponent;
 class FieldFinderComponent : public Component<FieldFinderComponent> {
 public:
     // Adds the merge field around `point` to `field`. Cells that are already in `field` stay part of it, but the search
-    // doesn't go through them. Returns the type of the piece at `point`; -1 if the cell is locked or empty, or if its
-    // piece can't merge.
+    // doesn't go through them. Returns the type of the piece at `point`; -1 if the cell is locked or empty, or if the
+    // piece is locked for merges.
     int Find(BoardPosition point, Cells& field, bool ignoreLock = false) const;
     // As Find(), but for a given type: the piece at `point` itself may be of another type.
     void FindField(int type, BoardPosition point, Cells& field, bool ignoreLock = false) const;
@@ -26,7 +26,8 @@ public:
     bool IsLandingAt(BoardPosition point) const;
     // Cells that count as neighbours of each other. The tutorial sets them, so that any drag between them can merge.
     Cells ExtraNeighbours;
-    // True if the piece at `point` is of this type and isn't locked for merges.
+    // True if the piece at `point` is of this type and isn't locked for merges. Also true for pieces without a
+    // MatchablePieceComponent.
     bool PieceIsCorrect(int type, BoardPosition point) const;
 
     // The cells of the piece layer for which `predicate` returns true, column by column. `checkLock`: leave out locked

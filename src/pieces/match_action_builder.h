@@ -11,12 +11,13 @@ class MatchDefinitionComponent;
 
 struct MatchCheck {
     int next = -1;   // Type of the new pieces. Also set if there are too few pieces to merge.
-    int result = 0;  // Number of new pieces.
+    int result = 0;  // Number of pieces after the merge, including one that is left over.
     bool merges = false;
 };
 
 class IMatchActionBuilder : public Object {
 public:
+    // The piece types that use this builder. Empty for the default builder.
     virtual std::vector<int> GetKeys() const = 0;
     // Returns what Build() would do, but changes nothing and raises no events.
     virtual MatchCheck Check(const MatchDefinitionComponent& chains, const Cells& matchField, int pieceType,

@@ -51,8 +51,8 @@ struct PieceCanUpgradeDef : SimplePieceDef {  // A piece that can improve its wo
     }
 };
 
-// The pieces that come out of an event's surprise when it is merged. `Uid` is the placeholder for all surprises of one
-// level, such as "Dynamic_A1".
+// The pieces that an event's surprise releases when it comes from a merge or another piece. `Uid` is a placeholder,
+// such as "Dynamic_A2" for the surprise of level 2 in the first chain of each event.
 struct SpawnPieceDef : SimplePieceDef {
     std::vector<CurrencyPair> SpawnPieces;
     void Describe(Members& m) {

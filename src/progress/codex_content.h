@@ -62,8 +62,8 @@ struct CodexChainLook {
 constexpr int kWholeChain = std::numeric_limits<int>::max();
 
 std::vector<CodexItemDef> GetCodexItemsForChain(const CodexDataManager& codex, const std::vector<int>& chain);
-// Returns at most `length` items of the target's chain, up to the piece after the target. Without AllowHighlight,
-// returns the first `length` items.
+// Returns at most `length` items of the target's chain. With AllowHighlight, these include the target and the piece
+// after it; without, they are the first ones.
 std::vector<CodexItemDef> GetCodexItemsForChainAndFocus(const CodexDataManager& codex, int target, int length,
                                                         CodexChainLook look);
 std::vector<CodexItemDef> GetCodexItemsForChainStartingFrom(const CodexDataManager& codex, int target,
