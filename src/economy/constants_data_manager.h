@@ -22,7 +22,8 @@ public:
     // If a building has between AdBuildingMinTime and AdBuildingMaxTime left, a video ad shortens it by
     // AdBuildingSkipTime.
     int AdBuildingMinTime = 0, AdBuildingMaxTime = 0, AdBuildingSkipTime = 0;
-    int StartDelayFireflyAD = 0;  // Play time before fireflies offer video ads.
+    // Fireflies offer video ads only this long after the board was loaded, or the game came back from the background.
+    int StartDelayFireflyAD = 0;
     int FBConnectReward = 0, ReplacePiecesReward = 0;
     int LotteryEnergyLimitX = 0, LotteryEnergyLimitY = 0, LotteryEnergyLimitZ = 0;
     int ExtraWorkerDelay = 0;  // How long an extra builder stays.

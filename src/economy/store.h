@@ -29,7 +29,7 @@ public:
     // Calls `on_end(true)` when the player has the goods.
     // Calls `on_end(false)` if nothing was sold, if the store doesn't respond in time, or if the player starts another
     // purchase. If the payment succeeds later, the player is offered the goods then.
-    // Doesn't call `on_end` if the island is reloaded, which closes all windows.
+    // If the island is reloaded meanwhile, which closes all windows, `on_end` may never be called.
     virtual void Buy(std::string_view product, Vec2 from, Later<bool> on_end) = 0;
     // Looks for products that the player has paid for but never received.
     // If there are any, calls `on_end(true)` and offers them to the player at a calm moment. Otherwise calls

@@ -35,10 +35,12 @@ public:
     void ReturnLosses();
 
     double GetFirstTime() const;  // Seconds until the first builder is free. 0 if none is busy.
+    // The cell of the job that Get() has begun last.
     BoardPosition Last = BoardPosition::Default;
 
     Signal<> OnReturned;
-    // Raised by Get() if all builders are busy: the cell of the job that ends first, and the timers of all jobs.
+    // Raised by Get() if all builders are busy for more than two seconds: the cell of the job that ends first, and the
+    // timers of all jobs.
     Signal<BoardPosition, const std::vector<Handle<TimerComponent>>&> OnAllBusy;
     Signal<> OnNoneYet;  // Raised by Get() if the player has no builders yet.
 

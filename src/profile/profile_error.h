@@ -6,10 +6,11 @@
 struct ProfileError {
     enum class Code {
         ClientUpdateRequired = 10,  // Saved by a newer version of the game.
-        BrokenFile = 20,            // Missing or unreadable.
+        BrokenFile = 20,            // There is no save, or the support team's data is wrong.
         ConnectionIssue = 30,
         Internal = 40,
         SupportIssue = 45,
+        // Also used if a save can't be read.
         Unknown = 50
     };
     Code ErrorCode = Code::Unknown;

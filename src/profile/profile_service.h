@@ -26,7 +26,8 @@ public:
     virtual std::shared_ptr<void> HoldSaving() = 0;
     // Sets the island to play after the next load: "main", "event1" ...
     virtual void ToggleField(std::string_view field) = 0;
-    // Saves the profile, then uploads it if `mode` says so. `on_done` gets an error message, or "" on success.
+    // Saves the profile, then uploads it if `mode` says so. `on_done` gets an error message if saving failed, otherwise
+    // "", even if the upload failed.
     virtual void UploadCurrentProfile(BackendUploadMode mode, Later<std::string> on_done = {}) = 0;
     Done SaveNow() {  // Saves without an upload.
         Done saved;

@@ -43,6 +43,7 @@ struct ProfileSlots {
     // Replaces the save in the active slot with the profile in `data`. After that, the profile that is played can't be
     // saved any more: load the slot next.
     static std::optional<ProfileError> SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data);
+    // Copies a save to another slot. If there is no readable save to copy, does nothing and returns no error.
     static std::optional<ProfileError> CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId);
 
     // Replace() writes another save to a slot, Empty() removes the save. Both first copy the old save to another file,

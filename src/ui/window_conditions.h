@@ -20,7 +20,7 @@ struct IsWindowCloseTriggeredQueueConditionComponent : QueueConditionComponent {
         : Windows(std::move(windows)) {}
     std::vector<std::string> Windows;
 };
-// Met when no window except the main screen has been open during the last `Seconds`.
+// Met when no window except the main screen and the loading screen has been open during the last `Seconds`.
 struct CalmQueueConditionComponent : QueueConditionComponent {
     explicit CalmQueueConditionComponent(double seconds) : Seconds(seconds) {}
     double Seconds;

@@ -25,7 +25,7 @@
 class LifeComponent : public Component<LifeComponent, ECSEntity> {
 public:
     int HP = -1;                                                // Number of steps. -1: endless.
-    int Current() const { return current_; }                    // Steps done.
+    int Current() const { return current_; }                    // Steps done. Always 0 if endless.
     int Value() const { return HP == -1 ? 0 : HP - current_; }  // Steps left. 0 if endless.
     bool IsDead() const { return HP != -1 && current_ == HP; }
     float GetProgress() const { return FractionLeft(current_); }          // Fraction of steps left.

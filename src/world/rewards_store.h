@@ -54,6 +54,7 @@ public:
     void RemoveByType(int type);
     void Replace(int from, int to);
 
+    // Restores the rewards from the island's save. Call when the piece is added to the board.
     void InitInSave(BoardPosition position);
     void SaveTo(FieldDefComponent& save) const override;
     void OnRegisterEntity(ECSEntity& piece) override;

@@ -50,7 +50,7 @@ namespace Taps {
 void OpenOrClose(UIBoardView& bubble);
 
 Tap OpenBubble(ViewType view);  // Opens the bubble, or closes an open one.
-Tap SpawnRewards();             // Takes the rewards from the piece's store, if ready.
+Tap SpawnRewards();             // Takes the rewards from the piece's store. If they aren't ready, shows an error.
 Tap Building();                 // Asks for a builder, or offers to finish the building now.
 
 // Shows a question with one button in a bubble above the piece, or closes the bubble if it is open. `onClick` is called

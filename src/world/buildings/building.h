@@ -36,7 +36,8 @@ public:
     BuildingState State() const { return state_; }
     void SetState(BuildingState state);
     Signal<> OnChangeState;
-    // Finishes the work at once. Returns the board action that turns the site into the building. Null if there is none.
+    // Finishes the work at once. Returns the board action that has turned the site into the building: don't perform it
+    // again. Null if there was none.
     std::shared_ptr<IBoardAction> ForceChangeStateToComplete();
 
     static constexpr int kSendWorker = -1;

@@ -12,7 +12,7 @@ public:
     // True if the fruit is ripe, but the player can't take it yet, because the lesson about orders isn't over.
     bool IsTooEarly() const;
 
-    bool Work(bool isExtra) override;  // Makes the next harvest ripe at once, for a price.
+    bool Work(bool isExtra) override;  // Makes the next harvest ripe at once, for a price. Always returns false.
     std::string Message() const override;
     std::string Price() const override;
     std::string AnalyticsLocation() const override;

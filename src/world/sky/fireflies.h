@@ -24,7 +24,7 @@ struct FireflyDef {
     std::string Uid;
     // Number of fireflies in a wave: with pieces, of an event, and with gifts for a video ad.
     AmountRange AmountProduction, AmountEvent, AmountAd;
-    AmountRange DelaySpawn;  // In seconds: from one wave to the next.
+    AmountRange DelaySpawn;  // In seconds: from the end of one wave to the start of the next.
     // If the player doesn't touch the board for so many seconds, earlier taps on fireflies are forgotten: the next wave
     // comes after `DelaySpawn` again.
     int SleepDelay = 0;

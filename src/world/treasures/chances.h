@@ -1,5 +1,5 @@
-// The contents of chests, by kind, with the chance of each piece. Kinds that may be missing from a chest aren't listed.
-// The chances can change with the player's level and with each islander who wakes.
+// The contents of chests, by kind, with the chance of each piece. Seeds, fruit and parts of portraits are listed only
+// if the chest always contains some. The chances can change with the player's level and with each islander who wakes.
 #pragma once
 #include <string>
 #include <vector>
