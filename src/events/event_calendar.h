@@ -9,7 +9,8 @@
 
 struct CalendarDef {
     EventGameType Type = {};
-    // First start: `FirstDay` days and `Hour` hours after the player's first midnight. `Hours`: duration.
+    // First start: `FirstDay` days and `Hour` hours after the beginning of the player's first day, in local time.
+    // `Hours`: duration.
     int FirstDay = 0, Hour = 0, Hours = 0;
     int Announced = 0;  // Length of the announcement, in hours.
     int AgainAfterDays = 0, FromLevel = 0;

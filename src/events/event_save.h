@@ -9,6 +9,7 @@ struct EventGameSaveItem {  // Saved as text: "17;5;3;100;400;200;null;1:0,0:0,;
     EventGameState State = {};
     // In Unix seconds.
     std::int64_t StartTime = 0, EndTime = 0, IntroTime = 0, LastChanceTime = 0, PlayerStartTime = 0;
+    // See EventGame. `SecondsHad` is a duration. `AheadSince` is in Unix seconds; 0 if EventGame::IsAhead() is false.
     std::int64_t SecondsHad = 0, AheadSince = 0;
     struct Claimed {
         bool Normal, Premium;
@@ -26,6 +27,7 @@ struct EventGameSaveItem {  // Saved as text: "17;5;3;100;400;200;null;1:0,0:0,;
 struct EndedEventGameDef {  // Saved as text: "12;2;900".
     int Id = 0;
     EventGroup Group = {};
+    // When the event ended, in Unix seconds.
     std::int64_t Timestamp = 0;
     std::string Serialize() const;
     bool Deserialize(std::string_view text);

@@ -1,6 +1,6 @@
-// The stages of an event. A stage is reached as soon as the player has enough tokens: they are spent, and the player
-// gets a reward at once. Most stages also have a gift, which the player collects in the event's window. Pieces that are
-// collected on an event's island wait for the player on the main island.
+// The stages of an event. A stage is reached as soon as the player has enough tokens: they are spent, except for the
+// last stage, and the player gets a reward at once. Most stages also have a gift, which the player collects in the
+// event's window. Pieces that are collected on an event's island wait for the player on the main island.
 //
 // Payment and reward are booked in the same call, so a save never contains only one of them.
 #pragma once

@@ -36,7 +36,7 @@ struct OfferDef {
     float Duration = 0;  // In seconds. 0: until bought or declined.
     std::vector<Condition> Conditions;
     std::optional<OfferSale> SaleDef;
-    std::string Hero;  // The islander who presents the offer.
+    std::string Hero;  // The islander who presents the offer, as a piece: "NPC_A".
     std::string PurchaseKey, SaleKey, AnalyticsId;
     void Describe(Members& m);
 
@@ -53,7 +53,8 @@ public:
     void Run();  // Starts the timer that begins and ends offers. Call when the island is loaded.
 
     const OfferDef* GetOfferDef(std::string_view uid) const;
-    // Several offers may sell the same product. Returns the one set by Choose(), else an active one, else any of them.
+    // Several offers may sell the same product. Returns the one set by Choose() if it is active, else another active
+    // one, else any of them. Null if no offer sells the product.
     const OfferDef* GetOfferDefByPurchaseKey(std::string_view product) const;
     std::vector<const OfferDef*> GetCurrentFieldActiveOffers() const;  // In the order in which they began.
     bool IsOfferActive(std::string_view uid) const;
@@ -71,6 +72,7 @@ public:
     std::string_view SoldAt(std::string_view uid) const { return uid == chosen_ ? place_ : kPlace; }
     static constexpr std::string_view kPlace = "shop_offer";  // Analytics name of the offer's own window.
     void EndOffer(const std::string& uid, bool is_buy);
+    // Marks the offer as bought and ends it. To start a purchase, call IStore::Buy() instead.
     void BuyOffer(const std::string& uid);
 
     // Raised when an offer begins or ends, or when its price becomes known.

@@ -31,6 +31,7 @@ struct OfferEvent {
     static bool IsTimeUp(const OfferDef& def);
     // When the offer must end: an hour before its event ends. Empty if no event is active.
     static std::optional<DateTime> End(const OfferDef& def);
-    // The start of the event. Older records of the offer belong to an earlier run of the event.
+    // The start of the event for this player. Older records of the offer belong to an earlier run of the event.
+    // DateTime::Max() if the event isn't active, DateTime::Min() if the offer belongs to no event.
     static DateTime Begin(const OfferDef& def);
 };

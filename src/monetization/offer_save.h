@@ -21,5 +21,6 @@ struct OfferSaveComponent : SavedPart<OfferSaveComponent> {
     // True if the offer has ended before, or was bought.
     bool IsOver(std::string_view uid) { return Find(Complete, uid) || IsBought(uid); }
     bool IsOverFor(std::string_view uid, double seconds);  // True if the offer ended more than `seconds` ago.
+    // Deletes the offer's records that are older than `until`.
     void Forget(std::string_view uid, DateTime until);
 };

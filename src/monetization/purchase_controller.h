@@ -29,7 +29,8 @@ public:
 
     Signal<> OnPricesKnown;
     Signal<> OnRestored;  // Raised when no request waits for a response any more.
-    // If the store reports a purchase as failed although the player has paid, both signals are raised.
+    // If the store reports a purchase as failed although the player has paid, both signals are raised. OnFailed passes
+    // "" if the store names no known product.
     Signal<const std::string&> OnPaid, OnFailed;
     Signal<const std::string&> OnNotOwned;  // The store has no purchase of this product.
 

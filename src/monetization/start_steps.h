@@ -13,6 +13,7 @@ class IapInitComponent : public StepAtOnce {
 public:
     void Execute() override;
 };
+// From this step on, the player gets purchases that are pending or that the store reports (RestoredPurchasesProvider).
 class IapRestoreInitComponent : public StepAtOnce {
 public:
     void Execute() override;

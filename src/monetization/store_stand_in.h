@@ -5,6 +5,7 @@
 #include <string_view>
 
 struct StoreStandIn {
+    // PaidAndSilent: the player has paid, but the store reports this only when the game asks for it.
     enum class Answer { Paid, PaidAndSilent, Cancelled, Declined };
     static inline bool is_open = false;  // Set before the game starts. False: the device has no store.
     static inline Answer answer = Answer::Paid;

@@ -11,5 +11,6 @@ struct Islander {
     std::string Name() const;  // In the player's language.
 
     static const Islander* ById(std::string_view id);  // Null if the id is unknown.
+    // Null if no islander has this piece type. Don't pass -1: it finds an islander without a piece.
     static const Islander* ByPiece(int piece);
 };

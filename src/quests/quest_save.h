@@ -8,7 +8,8 @@ struct QuestSaveData {
 };
 
 struct QuestSaveComponent : SavedPart<QuestSaveComponent> {
-    std::int64_t DailyTimerStart = 0;  // In Unix seconds. 0 if the timer isn't running.
+    // Seconds since 1970 in local time, not in UTC. 0 if the timer isn't running.
+    std::int64_t DailyTimerStart = 0;
     std::vector<std::string> FinishedQuests;
     std::vector<QuestSaveData> ActiveQuests, PendingRecurringQuests;
     std::vector<std::string> PendingRecurringStarterIds;

@@ -105,5 +105,6 @@ private:
     std::vector<std::string> pending_starters_;
     std::vector<std::string> finished_;
     std::string last_errand_kind_;
-    std::optional<std::int64_t> saved_daily_start_;  // In Unix seconds. Empty once the timer runs again.
+    // See QuestSaveComponent::DailyTimerStart. Empty once the timer runs again.
+    std::optional<std::int64_t> saved_daily_start_;
 };

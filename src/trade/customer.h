@@ -26,7 +26,7 @@ public:
 
     // Takes the ingredients from the player and starts to cook. If some are missing, offers to buy them first.
     void Cook();
-    bool HasRoom() const;  // True if a cell near the customer is free for the dish.
+    bool HasRoom() const;  // True if the board has a free cell for the dish.
     // Puts the finished dish onto the board and closes the order. Moves the camera if the dish is out of sight.
     void GetReward();
     // Closes the order if it isn't paid yet and needs a crop that the player has given up, see OrderDef::IsRetired().

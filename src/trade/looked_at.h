@@ -1,5 +1,6 @@
 // Queues actions that cover the island, such as conversations, so that the player first sees new pieces and rewards. A
 // queued action runs when all of this is true:
+// - No window is open, no fog is being cleared and no merge is running (ui/safe_queue.h).
 // - No animation is running.
 // - Since the last animation, the player has touched the screen, or three seconds have passed.
 // - The player isn't touching the screen now (see RestingHandsConditionProcessor).

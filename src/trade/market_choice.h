@@ -1,5 +1,5 @@
-// Chooses goods for the market. Offers only pieces that the player knows and, if possible, no piece that a similar slot
-// already offers.
+// Chooses goods for the market. Some slots always offer the piece or currency that the table names. For the others,
+// chooses a piece that the player knows and, if possible, none that a similar slot already offers.
 #pragma once
 #include "trade/market.h"
 

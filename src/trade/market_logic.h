@@ -24,7 +24,8 @@ private:
 };
 
 // When free energy is available. Times are in seconds since today's midnight. `claimed`: the last claim, negative if
-// before today. `openings`: when free energy comes each day. `window`: how long the player can claim it.
+// before today. `openings`: when free energy comes each day, in ascending order. `window`: how long the player can
+// claim it.
 struct FreeEnergy {
     int left = -1;  // Seconds left to claim free energy. -1: none is available.
     int next = -1;  // Seconds until free energy comes. -1: never.

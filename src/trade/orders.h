@@ -61,10 +61,11 @@ public:
     bool CheckStart() const { return !Locker()->IsLocked() && HasRoom(); }
     // Creates an order. Null if too many are open, or if the player couldn't cook any dish.
     Handle<Order> GetOrder(int customer);
-    // Removes an order. Customers that have waited because too many orders were open can then order. If `isSilent` is
-    // true, doesn't raise OrderCompleted.
+    // Removes an order. Then idle customers, including the one who was served, begin to wait for their next order, but
+    // only as many as can order. If `isSilent` is true, doesn't raise OrderCompleted.
     void RemoveOrder(Order& order, bool isSilent);
-    void UpdateOrders();  // Checks which orders can be paid now. Call when the player's ingredients have changed.
+    // Checks which orders can be paid now. Called automatically when the player's balances change.
+    void UpdateOrders();
     // Removes orders that aren't paid yet and need a crop that the player has given up.
     void ForgetRetired();
 

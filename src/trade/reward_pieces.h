@@ -1,5 +1,5 @@
 // Gives rewards and puts their pieces onto the board at once, near a cell or the middle of the screen. If there isn't
-// room for all pieces, an air ship brings them.
+// room for all pieces, or if one of them covers several cells, an air ship brings them all.
 #pragma once
 #include <optional>
 #include "core/currency.h"

@@ -9,7 +9,7 @@ bool IsOnMainIsland();  // True on the main island, false on the island of an ev
 TutorialCondition LevelAtLeast(int atLeast);
 TutorialCondition QuestAtLeast(std::string id, QuestState atLeast);  // Also true if the quest is finished.
 // Like QuestAtLeast(), but for the first active quest whose first task is of this kind, such as
-// "TaskConvertProductEntity".
+// "TaskConvertProductEntity". False if there is none, also after such a quest is finished.
 TutorialCondition QuestOfKindAtLeast(std::string taskKind, QuestState atLeast);
 TutorialCondition StepDone(int id);
 TutorialCondition StepStarted(int id);

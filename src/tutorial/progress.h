@@ -16,7 +16,8 @@ class TutorialDataManager : public ITutorialProgress {
 public:
     // True in the game. Tests run without the tutorial, unless they set this.
     static inline bool IsEnabled = false;
-    // Uses the current profile. If the profile is older than the tutorial, all lessons count as completed.
+    // Uses the current profile. If the profile is older than the tutorial, all lessons count as completed, except those
+    // that never end: Islands, Buttons and Camera.
     TutorialDataManager();
     static Handle<TutorialDataManager> Current();
 
