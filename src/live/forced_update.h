@@ -6,7 +6,9 @@
 
 class ForcedUpdateManager : public Object {
 public:
-    void Init();  // Checks now, and whenever the server sends the supported versions.
+    // Checks now, and whenever the server sends the supported versions, until the game is reloaded (see
+    // server_configs.h).
+    void Init();
     void Check();
 
 private:

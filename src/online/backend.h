@@ -22,7 +22,8 @@ struct BackendResponse {
 
     bool IsNotSignedIn() const { return Code == 666001; }  // True if the server has rejected the player's access token.
 
-    // Expects {"result": {"code": 1, "message": ANYTHING}}, or the same with "error". IsOk is false for anything else.
+    // Expects {"result": {"code": 1, "message": ANYTHING}}, or the same with "error" instead of "result". IsOk is true
+    // only if there is a result.
     static BackendResponse Parse(const HttpResponse& answer);
 
 private:

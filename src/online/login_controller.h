@@ -26,7 +26,8 @@ public:
 
     void LogIn(std::string_view from) override { LogIn(from, {}); }
     // If the player is already signed in, and Facebook is connected, opens the publisher's profile screen instead.
-    // `done` is called when the server has accepted the player, or after an error message.
+    // `done` is called when the server has accepted the player, when the player has cancelled, or after an error
+    // message.
     using Answered = Later<const SocialResponse&>;
     void LogIn(std::string_view from, Answered done);
     bool IsChoosing() const override;
@@ -36,7 +37,7 @@ public:
     bool ChooseNow() override;
     void ChooseFirst(Ask ask, Later<bool> done) override;
     Signal<> OnSignedIn;        // The server has accepted the player, but which save to load isn't decided yet.
-    bool IsInProgress() const;  // True during a sign-in, also if the game was restarted meanwhile.
+    bool IsInProgress() const;  // True during a sign-in, also if the game was reloaded meanwhile.
     void Finish();              // Marks the sign-in as ended.
     void SignOut();             // Signs the player out. Also cancels a sign-in.
 

@@ -50,7 +50,8 @@ public:
     static void ForgetOtherSave();
 
     void Check();  // Checks the server, unless a request is running.
-    // Like Check(), and calls back when the state is known or the request has failed.
+    // Like Check(), and calls back when the state is known or the request has failed. If the player signs out before
+    // that, doesn't call back.
     void CheckAnew(Later<> on_known);
     bool IsCheckedAnew() const { return !on_known_.empty(); }
     // Cancelled: the save wasn't sent, or a newer request or a sign-out came before the response.

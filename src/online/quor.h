@@ -16,7 +16,8 @@ public:
     static std::string CurrentQuorDisplayName();  // May be empty.
 
     void LogIn(Done done);
-    void ConnectFacebook(Done done);   // Adds Facebook to the player's account at the publisher.
+    // Adds Facebook to the player's account at the publisher. If the player cancels, the result is Error, not Canceled.
+    void ConnectFacebook(Done done);
     void ManageProfile(Later<> done);  // Opens the profile screen, where the player can also sign out.
     // The Facebook id of the publisher's account, even if the device isn't signed in to Facebook. Empty if there is
     // none.

@@ -7,6 +7,7 @@
 
 struct PlayerFacts {
     static void AddTo(Json& details);  // Adds all facts. Throws if the game isn't loaded yet.
+    // Adds only technical facts, such as the player's A/B tests.
     static void AddFew(Json& details);
 };
 

@@ -62,13 +62,14 @@ struct WickeryMessageDef : Object, WickeryMessageSaveItem {
 
     bool IsUnread() const { return State == WickeryMessageState::New; }
     KindOfMessage GetKindOfMessage() const { return KindOfMessage{Id.starts_with("dm-")}; }
-    // True if the letter has a link, a present or another action.
+    // True if the letter asks for more than reading it, such as opening a link or taking a present.
     bool HasCallToAction() const;
     // These four methods return an empty string if the letter has nothing in the player's language.
     std::string GetLocalizedHeader() const;
     std::string GetLocalizedBody() const;
     std::string GetLocalizedCTA() const;
     std::string GetUrl() const;
+    // The service's code for the player's language, such as "en". Not always the ISO code.
     static std::string GetIsoLocale();
 
 private:

@@ -15,6 +15,7 @@ public:
     virtual void RequestData() = 0;  // Calls OnReceived or OnRequestFailed, at once or later.
     Later<const Letters&> OnReceived;
     Later<const std::string&> OnRequestFailed, OnReportFailed;
+    // `action`: the id of one of the letter's messageActions.
     virtual void ReportMessageAction(const WickeryMessageDef& letter, const std::string& action) = 0;
 
     const int ProviderId;  // Saved with each letter.

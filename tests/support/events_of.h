@@ -1,6 +1,8 @@
-// Brings a test to any day of the event calendar, and sets up the workshop and balances.
+// Brings a test to any day of the event calendar, and sets up the workshop and balances. Events need a player of level
+// 8 or higher.
 //     DeviceClock::Hold(kNoon);
 //     OpenGame();
+//     SetBalance("Level", 18);
 //     ComeToDay(3);                             // The first rush begins.
 //     auto rush = EventOf(EventGroup::Middle);
 #pragma once

@@ -10,6 +10,7 @@
 class HttpServer {
 public:
     // Gets the whole request, and returns the whole response (see Answer). Empty: the client never gets a response.
+    // Called on the server's own thread.
     using Handler = std::function<std::string(const std::string& request)>;
     explicit HttpServer(Handler handler);
     ~HttpServer();

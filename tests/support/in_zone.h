@@ -1,4 +1,5 @@
-// Sets the device's time zone until the end of the scope.
+// Sets the device's time zone until the end of the scope. After that, the machine's own zone applies, not the previous
+// one.
 #pragma once
 #include <cstdlib>
 #include "engine/system/time.h"

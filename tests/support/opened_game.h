@@ -1,6 +1,6 @@
 // Opens the whole game in a test, with a save folder of its own, and runs frames until the player sees the board.
-// Without a profile, the game opens on the island of played_island.h.
-//     OpenGame();
+//     OpenGame();         // On the island of played_island.h.
+//     OpenGame(profile);  // With this save. Null: a new game.
 #pragma once
 #include <optional>
 #include "app/application_initializer.h"

@@ -1,5 +1,5 @@
 // The save of a player who has played for a while, the same at each call: the first five fogs are cleared, and low
-// pieces lie in loose groups, with free cells between them.
+// pieces lie in loose groups, with free cells between them. But the player's level is still 1, too low for events.
 #pragma once
 #include "board/piece_type.h"
 #include "core/data_mapper.h"
