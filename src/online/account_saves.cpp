@@ -137,7 +137,7 @@ void AccountSaves::MoveIn() {
         if (!slot) return Tell(slot.error(), Occasion::LogIn);
         if (const auto saved = AddRewardToSave(*slot->Profile); !saved) return Tell(saved.error(), Occasion::LogIn);
         asked_ = {};  // Otherwise, purchases could come from the save of the previous account.
-        SwitchProfileSlot(*slot, ProfileSyncManager::UploadMode::Now);
+        SwitchProfileSlot(*slot, Occasion::LogIn, ProfileSyncManager::UploadMode::Now);
     };
     const auto save = Saved<SocialSaveComponent>();
     if (!save || save->LoginRewardObtained || ProfileService::Current()->ReadOnly()) return move();
@@ -266,9 +266,9 @@ void AccountSaves::Choose(SaveSlot chosen, Occasion occasion) {
     switch (occasion) {
         case Occasion::LogIn:
             // If the server had no save, the upload must not overwrite one that another device has sent since then.
-            return SwitchProfileSlot(chosen, is_server_empty ? Now : Overwrite);
+            return SwitchProfileSlot(chosen, occasion, is_server_empty ? Now : Overwrite);
         case Occasion::Sync:
-            return keeps_local ? KeepPlayed(chosen, occasion) : SwitchProfileSlot(chosen, Overwrite);
+            return keeps_local ? KeepPlayed(chosen, occasion) : SwitchProfileSlot(chosen, occasion, Overwrite);
         case Occasion::LogOut:
             if (keeps_local) return KeepPlayed(chosen, occasion);
             // If the server's save is gone by now, the one on this device stays.
@@ -312,9 +312,8 @@ Done AccountSaves::KeepDamaged() const {
 
 // Makes `chosen` the account's save on this device, uploads it and loads it. The order matters: wherever the game ends,
 // no save and no purchase may be lost.
-void AccountSaves::SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload) {
+void AccountSaves::SwitchProfileSlot(const SaveSlot& chosen, Occasion occasion, ProfileSyncManager::UploadMode upload) {
     Waiting{}.Show();  // Stays until the game has reloaded.
-    const auto occasion = IsAccountSavePlayed() ? Occasion::Sync : Occasion::LogIn;
     if (const auto start = AsyncInitService::Current(); start && !start->IsAllComponentsInited())
         return Tell("another save is being loaded", occasion);
     const std::string user = login_->UserId();

@@ -53,7 +53,7 @@ private:
     void Choose(SaveSlot chosen, Occasion occasion);
     bool IsStillAsAsked(SaveSlot& chosen, Occasion occasion);
     Done KeepDamaged() const;
-    void SwitchProfileSlot(const SaveSlot& chosen, ProfileSyncManager::UploadMode upload);
+    void SwitchProfileSlot(const SaveSlot& chosen, Occasion occasion, ProfileSyncManager::UploadMode upload);
     void KeepPlayed(const SaveSlot& chosen, Occasion occasion);
     void GiveUpPlayed(const SaveSlot& chosen);
     void UploadKept(const SaveSlot& kept, Occasion occasion);

@@ -38,8 +38,13 @@
 
 // The number of files that this process may still replace before it is killed. -1: it isn't killed.
 static int files_until_kill = -1;
+static bool is_disk_full = false;  // True: no file can be replaced.
 
 extern "C" int rename(const char* from, const char* to) noexcept {
+    if (is_disk_full) {
+        errno = ENOSPC;
+        return -1;
+    }
     if (files_until_kill >= 0 && files_until_kill-- == 0) kill(getpid(), SIGKILL);
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
@@ -60,6 +65,8 @@ struct Wish {
     // Pays for iap1, which stays pending, for iap2, which the store hasn't reported yet, and for a small island.
     bool pays = false;
     bool signed_out_meanwhile = false;
+    // After the sign-in, the device signs the player out. They sign in again, but their choice can't be saved.
+    bool fails_to_return = false;
     bool in_lesson = false;  // During a lesson, the game doesn't save.
     int files_until_kill = -1;
     // At the end, the game is saved and uploaded.
@@ -98,6 +105,7 @@ struct GameRun {
         const auto model = *choice;
         ui->GetShowed("SaveWindow")->CloseNow();
         if (wish.signed_out_meanwhile) QuorController::LogOut();
+        is_disk_full = wish.fails_to_return;
         // If an earlier run was killed, the chosen save may already be the account's save on this device.
         for (const auto type : {wish.keeps, Local})
             for (const auto& slot : model.Profiles)
@@ -117,6 +125,14 @@ struct GameRun {
                 return !login->IsInProgress() &&
                        (!login->IsLoggedIn() || known || sync->GetSyncStatus() == ProfileSyncState::Error);
             });
+            if (wish.fails_to_return) {
+                QuorController::LogOut();
+                login->LogIn("");
+                Until([&] { return !login->IsInProgress(); });
+                EXPECT_FALSE(login->IsLoggedIn());
+                is_disk_full = false;
+                LogBook::errors = 0;  // The full disk has logged errors.
+            }
         }
         if (wish.earns == 0 && !wish.leaves) return;
         Coins(dynamic_cast<ProfileManager&>(*ProfileService::Current())) += wish.earns;
@@ -144,7 +160,7 @@ TEST(ARunOfTheGame, IsStartedByOtherTestsOfThisFile) {
     Addresses::UseServer(run.at("server").get<std::string>());
     files_until_kill = run.at("files");
     GameRun game({run.at("player"), run.at("keeps").get<SaveWindowSlotType>(), run.at("earns"), run.at("pays"),
-                  run.at("signs out"), run.at("lesson"), -1, run.at("leaves")});
+                  run.at("signs out"), run.at("fails to return"), run.at("lesson"), -1, run.at("leaves")});
     game.Play();
     files_until_kill = -1;
     Preferences::Flush();
@@ -160,6 +176,7 @@ struct Accounts : testing::Test {
                           {"earns", wish.earns},
                           {"pays", wish.pays},
                           {"signs out", wish.signed_out_meanwhile},
+                          {"fails to return", wish.fails_to_return},
                           {"lesson", wish.in_lesson},
                           {"files", wish.files_until_kill},
                           {"leaves", wish.leaves}};
@@ -276,6 +293,15 @@ TEST_F(Accounts, StayUnchangedIfASignInFails) {
         EXPECT_EQ(Coins("here", "mila"), -1);
         EXPECT_EQ(CoinsAtServer(), 120);
     }
+}
+
+// If the sign-in didn't end, purchases would wait until the next start of the game.
+TEST_F(Accounts, EndAFailedSignInEvenIfTheirSaveIsAlreadyPlayed) {
+    Play("here", {.earns = 7});
+    Play("here", {.fails_to_return = true});
+    EXPECT_EQ(Active("here"), "mila");
+    EXPECT_EQ(Coins("here", "mila"), 107);
+    EXPECT_EQ(CoinsAtServer(), 107);
 }
 
 // Many schools block Facebook. The player can still sign in at the game's server.
