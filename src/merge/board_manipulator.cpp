@@ -206,6 +206,8 @@ void BoardManipulatorComponent::EndPress() {
 }
 
 bool BoardManipulatorComponent::OnUp(Vec2 startPos, Vec2 pos) {
+    // If touches were locked when the finger came down, OnDown wasn't called, and `tap_` may be left from a long press.
+    if (!press_) tap_.reset();
     if (!IsOwnFinger()) return false;
     // If a quick finger has moved and lifted between two frames, the drag hasn't begun yet: begin it now.
     if (!IsDragging()) OnSet(startPos, pos);

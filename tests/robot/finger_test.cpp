@@ -115,6 +115,27 @@ TEST_F(OnTheIsland, ARollingThumbTapsThePieceItFirstTouched) {
         << "the taps must not move the camera";
 }
 
+// A long press is no tap. The next tap must not count for the piece that was pressed, wherever it comes down.
+TEST_F(OnTheIsland, ATapThatBeginsWhileTouchesAreLockedDoesntReachThePiecePressedBefore) {
+    const BoardPosition mine{23, 14, 1};
+    Open({{MN_A1, {mine}}}, mine);
+    Thumb::Down(0, PictureMiddle(mine));
+    Pass(1);
+    Thumb::Up(0);
+    Pass(0.5);
+    const auto animation = New<Object>();
+    Camera().Touches.Lock(*animation);
+    Thumb::Down(0, On::Pixel(On::Middle({25, 11, 1})));
+    Pass(0.05);
+    Camera().Touches.Unlock(*animation);
+    Thumb::Up(0);
+    Pass(0.5);
+    EXPECT_FALSE(OffersWork(mine));
+    TapAt(PictureMiddle(mine));
+    Pass(0.5);
+    EXPECT_TRUE(OffersWork(mine));
+}
+
 TEST_F(OnTheIsland, AFullWonderDoesntTakeAHouseDroppedBehindIt) {
     const BoardPosition wonder{23, 14, 1}, behind{23, 16, 1};
     Open({{AM, {wonder}}, {A8, {{21, 12, 1}}}}, wonder);
