@@ -81,13 +81,13 @@ void Buyers::Move(std::string_view from, std::string_view to) {
     if (moved) Write(all);
 }
 
-bool Buyers::KeepForBuyer(std::string_view product) {
+std::optional<Done> Buyers::KeepForBuyer(std::string_view product) {
     const auto all = All();
     const auto found = all.find(product);
-    if (found == all.end() || found->second.Slot == ProfileSlots::ActiveSlotId()) return false;
+    if (found == all.end() || found->second.Slot == ProfileSlots::ActiveSlotId()) return {};
     const auto theirs = ProfileSlots::Load(ProfileSlots::GetDataMapper(found->second.Slot));
-    if (theirs.error) return false;
+    if (theirs.error) return {};
     theirs.manager->CurrentProfile()->GetComponent<PendingIapSaveComponent>()->AddPending(
         product, {IapCollection::GetStoreId(product), {}, found->second.Payment});
-    return theirs.manager->SaveNow().has_value();
+    return theirs.manager->SaveNow();
 }

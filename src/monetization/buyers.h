@@ -3,8 +3,10 @@
 // and forgotten it. The goods belong to the player who began the purchase, even if another player has signed in since.
 // Players are identified by their save slots.
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
+#include "engine/system/files.h"
 
 struct Buyers {
     // Gives the active player's new purchase a payment id. Call when the purchase begins.
@@ -22,7 +24,8 @@ struct Buyers {
     // preferences: this change must be written together with the change of the active slot.
     static void Move(std::string_view from, std::string_view to);
 
-    // Adds the purchase to the save of the player who began it: they get the goods when they play again. Returns false
-    // if the active player began it, or if the other player's save can't be written.
-    static bool KeepForBuyer(std::string_view product);
+    // If another player began the purchase, adds it to their save: they get the goods when they play again. Returns an
+    // error if that save can't be written now. Returns null if the goods are for the active player: they began the
+    // purchase, or the other player's save can't be read.
+    static std::optional<Done> KeepForBuyer(std::string_view product);
 };

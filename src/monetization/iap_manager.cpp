@@ -217,7 +217,10 @@ void IapManager::Take(std::string product) {
         return paid_.push_back(std::move(product));
     if (is_current) Waiting::Hide();
     const auto payment = Buyers::RecordReport(product);
-    if (Buyers::KeepForBuyer(product)) return store_->Consume(product);
+    if (const auto kept = Buyers::KeepForBuyer(product)) {
+        if (*kept) store_->Consume(product);  // Otherwise, the store reports the purchase again at the next start.
+        return;
+    }
     if (WasHandedOut(payment)) {
         if (SaveNow()) store_->Consume(product);
         return;

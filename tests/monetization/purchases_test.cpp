@@ -683,13 +683,14 @@ TEST_F(Purchases, WaitForTheGameServerWithoutATimeout) {
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 60);
 }
 
-// The player buys two products. The store reports one of them at the next start, and the other one while another player
-// is playing. Both must wait for the first player.
+// The player buys three products. The store reports one of them at the next start, and the others while another player
+// is playing. During the last report, the first player's save can't be written. All must wait for the first player.
 TEST_F(Purchases, WaitForThePlayerWhoPaidWhileAnotherOnePlays) {
     const int crystals = CurrencyHelper::Balance("Crystals");
     StoreStandIn::answer = Answer::PaidAndSilent;
     Buy("iap1");
     Buy("iap2");
+    Buy("iap3");
     Wait(0.5);
     LetTheStoreRemember("iap1");
     New<ProfileManager>(ProfileSlots::GetDataMapper("otto"), PlayedIsland())
@@ -707,10 +708,17 @@ TEST_F(Purchases, WaitForThePlayerWhoPaidWhileAnotherOnePlays) {
     const int ottos = CurrencyHelper::Balance("Crystals");
     StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap2"));
     EXPECT_EQ(TakeWhatIsFound(), 0);
+    const auto in_the_way = Files::DataFolder() / "Storage/user.profile.bin.new";
+    fs::create_directories(in_the_way / "folder");
+    LetTheStoreRemember("iap3");
+    StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap3"));
+    EXPECT_EQ(TakeWhatIsFound(), 0);
     EXPECT_EQ(CurrencyHelper::Balance("Crystals"), ottos);
+    fs::remove_all(in_the_way);
+    LogBook::errors = 0;  // The failed save has logged an error.
     play(nullptr);
-    EXPECT_EQ(TakeWhatIsFound(), 2);
-    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30 + 80);
+    EXPECT_EQ(TakeWhatIsFound(), 3);
+    EXPECT_EQ(CurrencyHelper::Balance("Crystals"), crystals + 30 + 80 + 170);
 }
 
 TEST_F(Purchases, GoToThePlayerWhoPaidEvenIfAnotherOneBeganToBuyTheSame) {
