@@ -110,6 +110,8 @@ Wrong Apply(const ClientSupportDef& patch) {
     if (const auto saved = AccountSaves::SavePlayed(); !saved) return ProfileError{Internal, saved.error()};
     auto wrong = ApplyChangesToConfig(patch.Data);
     if (wrong) LogBook::Warning("The support team's patch " + patch.Id + " can't be applied: " + wrong->ToString());
+    // If the patched save can't be written now, keep the patch: the server won't send it again.
+    if (wrong && wrong->ErrorCode == Internal) return wrong;
     if (const auto save = Saved<SocialSaveComponent>()) save->Support.reset();
     MarkUnsaved();
     return wrong;

@@ -8,10 +8,9 @@ struct ProfileError {
         ClientUpdateRequired = 10,  // Saved by a newer version of the game.
         BrokenFile = 20,            // There is no save, or the support team's data is wrong.
         ConnectionIssue = 30,
-        Internal = 40,
+        Internal = 40,  // For example, a save can't be written.
         SupportIssue = 45,
-        // Also used if a save can't be read.
-        Unknown = 50
+        Unknown = 50  // Also used if a save can't be read.
     };
     Code ErrorCode = Code::Unknown;
     std::string ErrorMessage;                 // For the log.

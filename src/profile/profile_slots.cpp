@@ -99,7 +99,7 @@ std::optional<ProfileError> ProfileSlots::SafeReplaceCurrentProfile(std::shared_
     const auto played = ProfileService::Current();
     if (played) played->FinishSaving();
     if (const auto saved = loaded.manager->Save(*GetDataMapper(ActiveSlotId())); !saved)
-        return ProfileError{ProfileError::Code::Unknown, saved.error()};
+        return ProfileError{ProfileError::Code::Internal, saved.error()};
     if (played) played->SetReadOnly();  // Otherwise, its next save would overwrite the new profile.
     return {};
 }

@@ -41,7 +41,7 @@ struct ProfileSlots {
     static std::shared_ptr<ProfileManager> LoadWhatIsLeft(const std::shared_ptr<IProfileDataMapper>& data);
 
     // Replaces the save in the active slot with the profile in `data`. After that, the profile that is played can't be
-    // saved any more: load the slot next.
+    // saved any more: load the slot next. If the save can't be written, the error code is Internal.
     static std::optional<ProfileError> SafeReplaceCurrentProfile(std::shared_ptr<IProfileDataMapper> data);
     // Copies a save to another slot. If there is no readable save to copy, does nothing and returns no error.
     static std::optional<ProfileError> CloneProfile(std::string_view srcSlotId, std::string_view dstSlotId);

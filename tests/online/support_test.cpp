@@ -132,6 +132,24 @@ TEST_F(Support, AppliesAPatchOnlyOnceEvenIfTheConnectionFails) {
     }
 }
 
+// The server marks the patch as used before the game writes the patched save.
+TEST_F(Support, KeepsAPatchUntilThePatchedSaveCanBeWritten) {
+    server.Write("support/mila.json",
+                 R"({"method": "fields", "data": {"currency": [{"id": 10, "action": "+", "value": 50}]}})");
+    const auto found = Ask();
+    const auto lesson = ProfileService::Current()->HoldSaving();  // Only the patched save is written.
+    const auto in_the_way = Files::DataFolder() / "Storage/user.profile.bin.new";
+    std::filesystem::create_directories(in_the_way / "folder");
+    EXPECT_NE(Open(*found), "");
+    std::filesystem::remove_all(in_the_way);
+    EXPECT_EQ(Balance(Currency::Coins), 7);
+    const auto again = Ask();
+    ASSERT_TRUE(again);
+    EXPECT_EQ(Open(*again), "");
+    EXPECT_EQ(Balance(Currency::Coins), 57);
+    EXPECT_FALSE(Ask());
+}
+
 TEST_F(Support, KeepsAPatchOnTheServerUntilTheGameHasTheRequiredVersion) {
     server.Write("support/mila.json", R"({"method": "fields", "version": "9.0.0", "data": {"airship": "A1"}})");
     EXPECT_NE(Open(*Ask()), "");
