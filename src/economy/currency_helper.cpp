@@ -5,6 +5,7 @@
 #include "core/item_weight.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
+#include "economy/energy.h"
 #include "engine/base/holds.h"
 #include "engine/ui/controls.h"
 #include "ui/hint_line.h"
@@ -60,6 +61,7 @@ std::shared_ptr<EarnedRewards> CurrencyHelper::Grant(const std::vector<CurrencyP
     const auto purse = PurseService::Current();
     for (const auto& reward : rewards) {
         if (reward.Amount <= 0) continue;
+        EnergyComponent::AddRefillBefore(reward);
         if (!Currency::GetCurrencyDef(reward.Currency)) pieces.push_back(reward);
         else if (purse && purse->MakeDeal({reward.Currency, reward.Amount}, true)) currencies.push_back(reward);
     }

@@ -59,6 +59,14 @@ int EnergyComponent::BalanceByNow(std::string_view energy) {
 bool EnergyComponent::IsFullByNow(std::string_view energy) {
     return BalanceByNow(energy) >= CurrencyHelper::Balance(energy == kMain.name ? kMain.limit : kOfEvents.limit);
 }
+void EnergyComponent::AddRefillBefore(const CurrencyPair& reward) {
+    for (const auto* kind : {&kMain, &kOfEvents}) {
+        if (reward.Currency != kind->name) continue;
+        const int by_now = BalanceByNow(kind->name), refilled = by_now - CurrencyHelper::Balance(kind->name);
+        if (refilled > 0 && reward.Amount > CurrencyHelper::Balance(kind->limit) - by_now)
+            PurseService::Current()->MakeDeal({reward.Currency, refilled});
+    }
+}
 
 std::shared_ptr<EnergyComponent> EnergyComponent::Main() { return New<EnergyComponent>(kMain); }
 std::shared_ptr<EnergyComponent> EnergyComponent::OfEvents() { return New<EnergyComponent>(kOfEvents); }
@@ -99,7 +107,8 @@ void EnergyComponent::CatchUp(CurrencySaveComponent& save) {
 bool EnergyComponent::CheckIsNeed() const { return Balance() < Limit(); }
 void EnergyComponent::Add(int amount) {
     amount = std::min(amount, Limit() - Balance());
-    if (amount > 0) CurrencyHelper::Grant({{Name(), amount}});
+    // Don't use Grant(): its AddRefillBefore() could add the same points twice.
+    if (amount > 0) PurseService::Current()->MakeDeal({std::string(Name()), amount});
 }
 
 int EnergyComponent::RefillDelay() const {

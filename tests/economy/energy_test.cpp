@@ -83,6 +83,27 @@ TEST_F(EnergyTest, RefillsWhileTheAppIsClosed) {
     EXPECT_EQ(energy->Timer->PassedSeconds(), 0);
 }
 
+// While the player is on an event's island, the board there doesn't refill the energy of the main island.
+TEST_F(EnergyTest, AddsRewardsToWhatHasRefilledWhileThePlayerWasOnAnotherIsland) {
+    const struct {
+        int seconds_before, reward, seconds_after, expected;
+    } cases[] = {{9000, 80, 600, 160}, {4800, 60, 600, 110}, {1200, 20, 1200, 50}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.seconds_before);
+        board = New<Board>();
+        board->RegisterComponent(EnergyComponent::OfEvents());
+        Pass(0);  // The last board is destroyed at the end of the frame.
+        purse["Energy"].Amount = 10;
+        Saved<CurrencySaveComponent>()->EnergyLastUpdate = DeviceClock::Unix();
+        Pass(c.seconds_before);
+        CurrencyHelper::Grant({{"Energy", c.reward}});
+        Pass(c.seconds_after);
+        EXPECT_EQ(EnergyComponent::BalanceByNow("Energy"), c.expected);
+        Open();
+        EXPECT_EQ(Energy(), c.expected);
+    }
+}
+
 TEST_F(EnergyTest, RestoresItsTimersAfterAReload) {
     Open();
     energy->Infinity->Delay = 600;

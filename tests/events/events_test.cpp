@@ -550,6 +550,20 @@ TEST_F(Events, PayTheEnergyOfFirefliesThatStillFlyWhenTheEventEnds) {
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy), paid) << "once";
 }
 
+// The rush isn't in the schedule any more, so it ends while the island is loading, before energy has refilled. Its
+// feathers buy a stage.
+TEST_F(Events, PayTheEnergyOfAStageOnTopOfTheRefillIfThePlayerReturnsWeeksLater) {
+    const auto rush = Meet(EventGameType::GnomeRush);
+    const auto reward = rush->Steps[0].StepRewards;
+    ASSERT_EQ(reward.Currency, Currency::Energy);
+    Logic().GetComponent<FireflyLogicComponent>()->CreateStatic({3, 3}, {Currency::Token, rush->Price()});
+    CurrencyHelper::Spend({Currency::Energy, CurrencyHelper::Balance(Currency::Energy)});
+    DeviceClock::Step(TimeSpan::Of(20 * 86400.0));
+    SaveAndRestart();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Energy),
+              CurrencyHelper::Balance(Currency::EnergyLimit) + reward.Amount);
+}
+
 TEST_F(Events, PayOnlyForBuildingsFinishedInTimeWhileThePlayerWasAway) {
     enum { kAsleep, kClosed, kElsewhere };
     for (const int game : {kAsleep, kClosed, kElsewhere}) {
