@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "app/start_graph.h"
 #include "board/board_controller.h"
+#include "board/first_board.h"
 #include "board/piece.h"
 #include "board/piece_type.h"
 #include "core/currency.h"
@@ -14,6 +15,7 @@
 #include "quests/quests_data_manager.h"
 #include "support/opened_game.h"
 #include "support/storage.h"
+#include "world/sky/air_ships.h"
 
 namespace {
 struct Story : Storage {
@@ -124,6 +126,20 @@ TEST_F(Story, PaysTressasPortraitEvenIfItsFogsWereClearedBefore) {
     Wait();
     for (const char* quest : {"592_ClearFog_30", "593_ClearFog_31", "594_ClearFog_32"})
         EXPECT_TRUE(Quests().IsQuestCompleted(quest)) << quest;
+}
+
+TEST_F(Story, PaysCoinsInsteadOfTressasPortraitIfTressaIsAlreadyAwake) {
+    Wait();
+    CurrencyHelper::Grant({{Currency::Level, 45}});
+    Wait();
+    ASSERT_TRUE(Quests().GetActiveQuestById("594_ClearFog_32"));
+    Find(PieceType::NPC_G);
+    ClearFog("Fog 32_1");
+    Wait();
+    ASSERT_TRUE(Quests().IsQuestCompleted("594_ClearFog_32"));
+    const auto ships = BoardPart<AirShipLogicComponent>();
+    EXPECT_FALSE(ships->CheckPayload(PieceType::NPC_G8) || ships->CheckPayload(PieceType::NPC_G9));
+    EXPECT_EQ(ships->GetPayloadCountInAllAirships(PieceType::Soft4), 2);
 }
 
 TEST_F(Story, BuildersGiveTheirQuestOnlyAfterTheyWakeUp) {

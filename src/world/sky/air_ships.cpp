@@ -8,11 +8,13 @@
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "core/codex.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
 #include "engine/base/holds.h"
 #include "merge/basic_actions.h"
 #include "merge/scatter_actions.h"
+#include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/air_ships.h"
 #include "render/board_renderer.h"
@@ -20,6 +22,7 @@
 #include "ui/ui_manager.h"
 #include "views/effects.h"
 #include "world/sky/air_ship_view.h"
+#include "world/treasures/portraits.h"
 
 namespace {
 constexpr Rect kPicture{-1.9F, 0.4F, 1.9F, 5.6F};  // Area of a ship's picture relative to its position, in world units.
@@ -245,9 +248,13 @@ bool AirShipLogicComponent::OnClick(BoardElementView& view) {
 }
 
 void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
+    const auto chains = New<MatchDefinitionComponent>();
     AirShipLogicComponent::Pieces payload;
     for (const auto& [name, amount] : pieces) {
-        const int type = PieceType::Parse(name);
+        int type = PieceType::Parse(name);
+        // The player could neither use nor remove parts of the portrait of an islander who is awake.
+        if (PieceType::Is(type, PieceTypeFilter::Artifact) && CodexService::IsPieceUnlocked(chains->GetLast(type)))
+            type = CoinsForPart(*chains, type);
         if (PieceType::CanBeGiven(type)) payload[type] += amount;
         else LogBook::Error("An air ship can't bring " + name + ": there is no such piece, or it can't be given");
     }

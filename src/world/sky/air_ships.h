@@ -57,7 +57,8 @@ private:
     std::vector<Ship> ships_;
 };
 
-// Puts earned pieces into an air ship or, if no board is loaded, into the island's save.
+// Puts earned pieces into an air ship or, if no board is loaded, into the island's save. Parts of the portrait of an
+// islander who is awake are replaced by coins.
 class AirShipRewards : public IPieceRewards {
 public:
     void Keep(const std::vector<CurrencyPair>& pieces) override;

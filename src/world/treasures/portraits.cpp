@@ -69,6 +69,12 @@ private:
 };
 }  // namespace
 
+int CoinsForPart(const MatchDefinitionComponent& chains, int part) {
+    const auto coins = chains.GetChain(PieceType::Soft1);
+    const auto place = static_cast<std::size_t>(chains.GetIndexInChain(part)) - 1;
+    return coins.at(std::min<std::size_t>({place, kMostCoins, coins.size() - 1}));
+}
+
 std::vector<int> PortraitMatchActionBuilder::GetKeys() const {
     const auto chains = New<MatchDefinitionComponent>();
     std::vector<int> last;
@@ -90,16 +96,15 @@ std::shared_ptr<IBoardAction> PortraitMatchActionBuilder::Build(const MatchDefin
     const auto [islander, count, merges] = Check(chains, matchField, pieceType, position);
     if (!merges) return nullptr;
     auto& logic = *chains.Logic();
-    const auto coins = chains.GetChain(PieceType::Soft1), portrait = chains.GetChain(islander);
     const auto spares = New<Spares>();
     std::vector<std::pair<int, int>> cargo;
-    for (std::size_t i = 0; i < portrait.size(); ++i) {
-        const int worth = coins.at(std::min<std::size_t>({i, kMostCoins, coins.size() - 1}));
-        auto cells = logic.PositionsCache()->GetPiecePositionsByType(portrait[i]);
+    for (const int part : chains.GetChain(islander)) {
+        const int worth = CoinsForPart(chains, part);
+        auto cells = logic.PositionsCache()->GetPiecePositionsByType(part);
         std::erase_if(cells, [&](auto cell) { return Holds(matchField, cell); });
         spares->Add(cells, worth, true);
-        cargo.emplace_back(portrait[i], worth);
-        if (portrait[i] != pieceType) continue;
+        cargo.emplace_back(part, worth);
+        if (part != pieceType) continue;
         auto surplus = matchField;
         std::erase(surplus, position);
         surplus.resize(matchField.size() - static_cast<std::size_t>(chains.GetPieceAmountForMatch(pieceType)));

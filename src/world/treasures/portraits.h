@@ -3,6 +3,9 @@
 #pragma once
 #include "merge/merge_rule.h"
 
+// Returns the type of the coins that replace a part of a portrait once its islander is awake.
+int CoinsForPart(const MatchDefinitionComponent& chains, int part);
+
 class PortraitMatchActionBuilder : public DefaultMatchActionBuilder {
 public:
     std::vector<int> GetKeys() const override;  // The last part of each portrait.
