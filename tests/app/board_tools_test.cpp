@@ -18,6 +18,7 @@
 #include "pieces/pieces_data_manager.h"
 #include "pieces/touch_reaction.h"
 #include "profile/user_purchases.h"
+#include "progress/codex.h"
 #include "render/board_camera.h"
 #include "robot/hand.h"
 #include "support/events_of.h"
@@ -188,6 +189,9 @@ TEST_F(BoardTools, ABalloonSellsOneCopyOfAPieceAndThenDisappears) {
     wonder->GetComponent<UpgradeablePieceComponent>()->AddPoints(100000, false);
     make(B9, true);
     EXPECT_TRUE(balloons->Balloons().empty()) << "its wonder needs no more";
+    GameData<CodexDataManager>()->UnlockPiece(NPC_B, false);
+    make(NPC_B3, true);
+    EXPECT_TRUE(balloons->Balloons().empty()) << "its islander is awake";
     make(A7, true);
     make(A7, false);
     ASSERT_EQ(balloons->Balloons().size(), 1U);

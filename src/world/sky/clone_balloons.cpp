@@ -69,7 +69,9 @@ void CloneBalloonsComponent::OnMade(const PieceMade& made) {
     if (!chains) return;  // Null if the board no longer exists.
     const auto* def = GetPieceDef(type);
     if (type == PieceType::Empty || !TutorialProgressService::IsCompeted(kWishingOrbLesson)) return;
-    if (PieceType::Is(type, PieceTypeFilter::Extra) && CodexService::IsPieceUnlocked(chains->GetLast(type))) return;
+    // Don't sell toys of a complete set, nor parts of the portrait of an islander who is awake.
+    const bool is_part = PieceType::Is(type, PieceTypeFilter::Extra) || PieceType::Is(type, PieceTypeFilter::Artifact);
+    if (is_part && CodexService::IsPieceUnlocked(chains->GetLast(type))) return;
     if (!def || !def->ClonePrice || !IsWorthACopy(*chains, *context_->PositionsCache(), type)) return;
     const auto wonder = Wonders::FindReachable(*context_->Board(), chains->GetLast(type));
     if (wonder && Wonders::IsFull(*wonder)) return;
