@@ -1,6 +1,7 @@
 // Air ships bring pieces that the player has earned or bought, and keep them until there is room on the island. A tap
 // on a ship unloads as many pieces as there is room for; a drag moves the ship. Ships are saved with the island.
 #pragma once
+#include <list>
 #include "core/entity.h"
 #include "economy/currency_helper.h"
 #include "engine/base/ordered_map.h"
@@ -54,7 +55,7 @@ private:
     void ShowNewShips();
     void Keep() const;  // Writes the ships to the island's save.
     Handle<BoardLogicComponent> context_;
-    std::vector<Ship> ships_;
+    std::list<Ship> ships_;  // Not a vector: ships can be added during a loop, or while another ship is unloaded.
 };
 
 // Puts earned pieces into an air ship or, if no board is loaded, into the island's save. Parts of the portrait of an
