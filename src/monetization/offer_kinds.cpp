@@ -14,7 +14,6 @@
 #include "pieces/match_definition.h"
 #include "progress/characters.h"
 #include "quests/quests_data_manager.h"
-#include "trade/lottery.h"
 #include "trade/market_logic.h"
 #include "ui/safe_queue.h"
 #include "ui/ui_manager.h"
@@ -111,9 +110,10 @@ constexpr auto kEnergyShop = "EnergyShopWindow";
 
 bool IsTimeForEnergy(const OfferDef& def, Past& past) {
     constexpr int kLevel = 6, kLittle = 20;
+    // The shop must be in front: don't hide a turning lottery card, or a question about a purchase.
+    const auto front = UIService::Current()->GetTopWindow();
     const auto market = BoardPart<MarketLogicComponent>();
-    return !past.IsOver(def.Uid) && UIService::Current()->IsShown(kEnergyShop) &&
-           !UIService::Current()->IsShown(EnergyLottery::kWindow) &&  // Don't hide a turning lottery card.
+    return !past.IsOver(def.Uid) && front && front->Name() == kEnergyShop &&
            CurrencyHelper::Balance(Currency::Level) >= kLevel && CurrencyHelper::Balance(Currency::Energy) < kLittle &&
            TutorialProgressService::IsCompeted(Lesson::Energy) &&
            TutorialProgressService::IsCompeted(Lesson::Lottery) && market && !market->IsFreeEnergyThere();

@@ -35,6 +35,7 @@
 #include "support/thumb.h"
 #include "trade/lottery.h"
 #include "trade/market_logic.h"
+#include "ui/confirmation.h"
 #include "ui/list.h"
 #include "ui/message.h"
 #include "ui/waiting.h"
@@ -190,16 +191,26 @@ TEST_F(Offers, DontOpenByThemselvesOnceThePlayerHasSeenThem) {
     EXPECT_FALSE(IsOpen(SpecialOffer::kWindow));
 }
 
-TEST_F(Offers, WaitUntilTheEnergyLotteryIsClosed) {
+TEST_F(Offers, OfEnergyWaitWhileAnotherWindowCoversTheEnergyShop) {
     Open();
     SetBalance("Level", 6);
     SetBalance("Energy", 0);
-    UIService::Current()->ShowWindow("EnergyShopWindow");
-    UIService::Current()->ShowWindow(EnergyLottery{});
+    SetBalance("Coins", 0);
+    const auto ui = UIService::Current();
+    const auto shop = ui->ShowWindow("EnergyShopWindow");
+    ui->ShowWindow(EnergyLottery{});
     BoardPart<MarketLogicComponent>()->FreeEnergyClaim();  // The player has drawn a card, which is still turning.
     Pass(3);
     EXPECT_FALSE(All()->IsOfferActive("energy1"));
-    UIService::Current()->CloseWindow(EnergyLottery::kWindow);
+    ui->GetShowed(EnergyLottery::kWindow)->CloseNow();
+
+    // The player taps the full pack. As they have no coins, the game offers to sell them some for crystals.
+    const auto cards = shop->Owner()->Find("panel/content/inset/list/content")->Get<List>();
+    cards->At<AnyListItem>(1)->Owner()->Find("buy")->Get<Button>()->OnClick(0);
+    Pass(3);
+    ASSERT_TRUE(IsOpen(Confirmation::kWindow));
+    EXPECT_FALSE(All()->IsOfferActive("energy1")) << "the question would stay open, hidden by the shop";
+    ui->CloseWindow(Confirmation::kWindow);
     Pass(3);
     EXPECT_TRUE(All()->IsOfferActive("energy1"));
 }
