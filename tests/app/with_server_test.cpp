@@ -40,6 +40,7 @@
 #include "tutorial/messages.h"
 #include "tutorial/progress.h"
 #include "ui/message.h"
+#include "windows/hud/quit_message.h"
 #include "world/neighbours/islands_for_sale.h"
 
 namespace {
@@ -877,6 +878,17 @@ TEST_F(TwoDevicesTest, TheSaveChoiceOpensAgainAfterThePlayerLeavesAndReturns) {
     EXPECT_FALSE(question->IsOpen()) << "it may be out of date";
     WaitFor([] { return !UIService::Current()->IsShown("MessageWindow"); });
     Opened("SaveWindow");
+}
+
+// If the player has bought something, the choice doesn't wait until they have closed all windows.
+TEST_F(TwoDevicesTest, TheSaveChoiceCanBeConfirmedEvenIfItOpensOverAMessage) {
+    const auto there = PlayOnBoth();
+    AskToQuit();
+    ComeBackTo(there);
+    WaitForQuestion();
+    EXPECT_TRUE(LoginService::ChooseNow());
+    KeepIslandOfTheCloud();
+    EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 111);
 }
 
 TEST_F(TwoDevicesTest, PurchasesWaitForTheSaveChoiceEvenIfThePlayerLeavesMeanwhile) {
