@@ -17,6 +17,8 @@ public:
     // Shows a video ad. Always calls `on_closed`, and then `on_rewarded` if the player has watched the video to its
     // end. If no video can be shown, Play() tells the player why; callers don't have to.
     virtual void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) = 0;
+    // True from Play() until the reward has arrived, or until the player no longer waits for it.
+    virtual bool IsPlaying() const { return false; }
     // Call when the player may have changed their consent to personalised ads (kvoManager::didAcceptPolicyControl).
     virtual void SetConsent() {}
     // Tells the ad service the player's level and purchases. Call when they may have changed.

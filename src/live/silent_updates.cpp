@@ -3,6 +3,7 @@
 #include <algorithm>
 #include "core/data_mapper.h"
 #include "core/settings.h"
+#include "economy/ads.h"
 #include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/scene/tween.h"
@@ -244,6 +245,8 @@ void SilentUpdateManager::SaveTrial() {
 void SilentUpdateManager::ApplyPendingAndReloadScene(std::int64_t time_in_background) {
     const auto start = AsyncInitService::Current();
     if (time_in_background < TIME_BEFORE_APPLY || !start || !start->IsAllComponentsInited()) return;
+    // The reward of a video ad may belong to something on the present board, which a reload would replace.
+    if (const auto ads = AdsService::Current(); ads && ads->IsPlaying()) return;
     if (ApplyPendingPackages())
         TravelService::Current()->To(ProfileService::Current()->CurrentProfile()->NextFieldName());
 }

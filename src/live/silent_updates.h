@@ -20,7 +20,7 @@ public:
     void Init(Later<bool> on_init_complete);
     bool ApplyPendingPackages();  // Installs the downloaded packages. Returns true if there were any.
     // Call when the player returns to the game. If they were away for TIME_BEFORE_APPLY, installs the downloaded
-    // packages and reloads the board. `time_in_background`: in seconds.
+    // packages and reloads the board, except during a video ad. `time_in_background`: in seconds.
     void ApplyPendingAndReloadScene(std::int64_t time_in_background);
     std::string ListPendingPackages() const { return List(false); }  // Their ids: "3, 4".
     std::string ListInstalledPackages() const { return List(true); }

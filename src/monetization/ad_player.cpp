@@ -45,7 +45,7 @@ void AdPlayer::OnPause(bool paused) {
     Tween::Kill(this);
     if (paused) return;
     SetPlayer();
-    if (is_waiting_ || pause_) StartTimeout();
+    if (IsPlaying()) StartTimeout();
 }
 // Call when the player is back in the game. Some ads send their last reports late or never:
 // - If the ad hasn't reported that it was closed, it counts as closed after 10 seconds.

@@ -9,6 +9,7 @@ public:
 
     bool IsAvailable(std::string_view place) override;
     void Play(std::string_view place, Later<> on_rewarded, Later<> on_closed) override;
+    bool IsPlaying() const override { return is_waiting_ || pause_; }
     void SetConsent() override;
     void SetPlayer() override;
 

@@ -7,6 +7,7 @@
 #include "core/currency.h"
 #include "core/game_time.h"
 #include "core/localization.h"
+#include "economy/ads.h"
 #include "economy/currency_helper.h"
 #include "economy/shop_catalogue.h"
 #include "economy/store.h"
@@ -1400,6 +1401,28 @@ TEST_F(TwoDevicesTest, SigningInDoesntRepeatGiftsThatTheGuestHasReceived) {
     EXPECT_TRUE(letters().empty());
     redeem();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 135) << "with the gift for signing in";
+}
+
+TEST_F(TwoDevicesTest, NewPricesWaitWhileAVideoAdIsOpen) {
+    OpenStore();
+    DeviceClock::Hold(DateTime::Of(2026, 5, 1));
+    BeginGame();
+    WaitFor(&IsGameOpen);
+    const int old = PriceOfCrystals();
+    SellCrystalsFor777();
+    GoAway(1201);
+    WaitFor([] { return SilentUpdateService::Current()->ListPendingPackages() == "1"; });
+    // The reward is for something on the board, such as a building site. It would be lost if the board were reloaded.
+    bool is_rewarded = false;
+    AdsService::Current()->Play(AdPlace::SpeedUp, {FirstBoard().Get(), [&] { is_rewarded = true; }}, {});
+    Play(1);
+    GoAway(1800);
+    Play(8);
+    ASSERT_TRUE(is_rewarded);
+    EXPECT_EQ(PriceOfCrystals(), old);
+    GoAway(1800);
+    WaitForReload();
+    EXPECT_EQ(PriceOfCrystals(), 777);
 }
 
 TEST_F(TwoDevicesTest, AGuestAutomaticallyGetsAnAccountOnTheServer) {
