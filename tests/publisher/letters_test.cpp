@@ -132,6 +132,14 @@ TEST_F(Letters, PayOnOnlyOneOfThePlayersDevices) {
         return paid.value_or(false);
     };
     const int before = Coins();
+    // The device has signed the player out, so the service answers for another player, who has used the third letter.
+    device->On(KVOSDK::kvoQuor::kClass, "currentQuorId", "otto");
+    server.Write("letters/used/otto.txt", "third\n");
+    EXPECT_FALSE(claim(2));
+    device->On(KVOSDK::kvoQuor::kClass, "currentQuorId", "mila");
+    Ask();
+    EXPECT_EQ(Inbox()->GetActualMessagesCount(false), 3);
+
     server.Write("letters/used/mila.txt", "gift\n");  // The player has used this letter on the other device.
     EXPECT_FALSE(claim(0));
     EXPECT_EQ(Coins(), before);
