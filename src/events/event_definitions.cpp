@@ -95,13 +95,14 @@ std::vector<int> EventGameDataManager::RewardedPieces(EventGameType type) const 
 std::string EventGameDataManager::ReplaceUid(const std::string& piece) {
     const auto events = EventGamesLogicComponent::Current();
     const auto season = events ? events->Active(EventGroup::Seasonal) : nullptr;
+    // If a season ends while the player is on another island, its state stays InProgress until they are back.
+    const bool is_running = season && season->State() == EventGameState::InProgress &&
+                            season->EndTime > DateTimeExtension::GetCurrentTime();
     const auto chains = GameData<MatchDefinitionComponent>();
     const int type = PieceType::Parse(piece);
     if (type == PieceType::CH_NPC && CharactersDataManager::PortraitCasketType() != type)
         return ReplaceUid(PieceType::Parse(CharactersDataManager::PortraitCasketType()));
-    if (!season || season->State() != EventGameState::InProgress || !chains || type == PieceType::None ||
-        chains->GetFirst(type) != PieceType::CH1_TR)
-        return piece;
+    if (!is_running || !chains || type == PieceType::None || chains->GetFirst(type) != PieceType::CH1_TR) return piece;
     const auto chests = chains->GetChain(season->Settings.Chests);
     const auto level = static_cast<std::size_t>(chains->GetIndexInChain(type)) - 1;
     return level < chests.size() ? PieceType::Parse(chests[level]) : piece;

@@ -21,6 +21,7 @@
 #include "engine/ui/label.h"
 #include "events/event_calendar.h"
 #include "events/event_manager.h"
+#include "events/event_stages.h"
 #include "events/event_windows.h"
 #include "events/workshop.h"
 #include "live/presents.h"
@@ -721,6 +722,21 @@ TEST_F(Events, GiveOtherChestsInsteadOfPortraitsOnceAllIslandersAreAwake) {
     EXPECT_EQ(GameData<ChestsDataManager>()->GetChest(PieceType::CH_NPC)->Uid, "CH2_TR") << "what mines leave, too";
     Meet(EventGameType::SeasonalSpring);
     EXPECT_EQ(gift(), "SN_CH2_A");
+}
+
+// The player may collect the gifts of an event's island there when both the event and the season have ended.
+TEST_F(Events, GiveNoChestsOfASeasonThatEndedWhileThePlayerWasOnAnotherIsland) {
+    Meet(EventGameType::FluffyIsland);
+    GoTo("event2");
+    const auto island = All().Active(EventGameType::FluffyIsland);
+    // The gift of the fourth stage is a keeper's chest.
+    EXPECT_EQ(island->Steps[3].NormalRewards()[0].Currency, "SN_CH1_A") << "the season still runs";
+    PassUntil(All().Active(EventGroup::Seasonal)->EndTime);
+    SetBalance(Currency::EventTokenStep, 4);
+    EventStages::TakeGifts(*island);
+    const auto waiting = Saved<EventGameSaveComponent>()->EventGameReward;
+    ASSERT_TRUE(waiting);
+    EXPECT_TRUE(waiting->Payload.contains(PieceType::CH1_TR));
 }
 
 TEST_F(Events, TheWorkshopStaysAfterItsEndOnlyIfItHoldsPieces) {
