@@ -9,6 +9,7 @@
 #include "core/game_data.h"
 #include "core/half_done.h"
 #include "engine/base/holds.h"
+#include "fields/fogs_data_manager.h"
 #include "merge/match_progress.h"
 #include "quests/quest_dialogs.h"
 #include "render/board_camera.h"
@@ -114,10 +115,14 @@ void TutorialLogicComponent::CheckSteps(bool hard) {
         });
         if (step->completed_) std::erase(steps_, step);
     }
+    const auto fogs = GameData<FogsDataManager>();
+    const bool is_fog_opening = fogs && fogs->IsHalfDone();
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
         // Don't darken or lock the island while the player may be dragging a piece.
-        if (touched_ && step->BlocksIsland && !step->performs_) continue;
+        // Don't do it while a paid fog is still closed, either: some of these steps save the game and then hold saving.
+        // If the game ended during such a step, the player would lose what they paid.
+        if ((touched_ || is_fog_opening) && step->BlocksIsland && !step->performs_) continue;
         Guarded(*step, [&] {
             if (step->MayStart() && (step->performs_ || !step->BlocksIsland || !IsIslandBlocked(step.get())))
                 step->Perform();

@@ -1,6 +1,7 @@
 // Tests the lessons that lock the board until the player has dragged a certain piece. They must never get stuck.
 #include "board/board_actions.h"
 #include "economy/currency_helper.h"
+#include "fields/fog_observer.h"
 #include "merge/drops.h"
 #include "pieces/touch_reaction.h"
 #include "pieces/worker_piece_board_observer.h"
@@ -55,6 +56,35 @@ TEST_F(DragLessons, TheBoardStaysLockedUntilThePlayerHasMergedFive) {
     EXPECT_TRUE(IsOver(9));
     EXPECT_FALSE(IsLocked({21, 13, 1}));
     EXPECT_TRUE(ships.Check(*ship));
+}
+
+// The lesson saves the game when it starts, and then holds saving.
+TEST_F(DragLessons, AFogPaidJustBeforeTheLessonIsOpenAfterTheGameWasKilled) {
+    auto island = LessonIsland::Of(Lesson::Merge5);
+    island.pieces = {};  // The pieces of the lesson are still under the fourth fog.
+    island.fogs = 3;
+    island.level = 5;
+    island.Open();
+    Pass(2);
+    const auto fog = [](const char* uid) -> Handle<FogObserver> {
+        const auto fogs = GameData<FogsDataManager>();
+        return dynamic_cast<FogObserver*>(fogs->GetFogObserver(fogs->GetFogPositionByUid(uid).value()).Get());
+    };
+    fog("Fog 4_1")->Open();
+    Board().ActionExecutor()->PerformStep();  // Now the lesson can start.
+    const auto paid = fog("Fog 5_1");
+    CurrencyHelper::Grant({paid->Def()->Price});
+    ASSERT_TRUE(CurrencyHelper::Spend(paid->Def()->Price));
+    paid->Filling();
+    const auto has_started = [] { return TutorialProgressService::IsUnderWay(Lesson::Merge5); };
+    ASSERT_FALSE(has_started());
+    for (int i = 0; i < 100 && !has_started(); ++i) {
+        Board().GetComponent<TutorialLogicComponent>()->UpdateHard();  // As when another lesson ends.
+        Pass(0.05);
+    }
+    ASSERT_TRUE(has_started());
+    Kill();
+    EXPECT_TRUE(GameData<FogsDataManager>()->IsFogCleared("Fog 5_1"));
 }
 
 TEST_F(DragLessons, QuestsCompleteOnlyAfterTheLessonThatHidesTheirList) {
