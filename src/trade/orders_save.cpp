@@ -1,6 +1,7 @@
 #include "trade/orders_save.h"
 #include <algorithm>
 #include <array>
+#include "board/first_board.h"
 #include "engine/system/plain_text.h"
 #include "trade/customer.h"
 
@@ -37,7 +38,7 @@ bool OrderSaveItem::Deserialize(std::string_view text) {
 
 void OrdersSaveComponent::Collect() {
     const auto orders = GameData<OrdersDataManager>();
-    if (!orders || !orders->IsLoaded()) return;
+    if (!orders || !orders->IsLoaded() || !FirstBoard()) return;  // Without a board, keep the saved orders.
     Orders = Later;
     Thinking.clear();
     for (const auto& customer : CustomerComponent::All())

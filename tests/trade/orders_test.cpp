@@ -242,6 +242,18 @@ TEST_F(Kitchen, ServesPaidOrdersEvenIfTheirRecipeWasMissingForAWhile) {
     EXPECT_FALSE(Host()->Order);
 }
 
+// The present of a letter is saved at once, also while the player is leaving an island and its board is already gone.
+TEST_F(Kitchen, KeepsSavedOrdersIfTheGameIsSavedWithoutABoard) {
+    WaitForOrder();
+    CurrencyHelper::Grant({{"PR_C5", 3}});
+    Host()->Cook();
+    ProfileService::Current()->SaveNow();
+    BoardService::Current()->Cleanup();
+    Away(0);
+    ASSERT_TRUE(Host()->Order);
+    EXPECT_EQ(State(), OrderState::InProgress);
+}
+
 TEST_F(Kitchen, KeepsSavedOrdersAndDishesIfTheRecipesAreMissing) {
     WaitForOrder();
     const auto save = Saved<OrdersSaveComponent>();
