@@ -38,7 +38,7 @@ void ActionExecuteComponent::PerformStep() {
         step_.insert(step_.end(), waiting.begin(), waiting.end());
         waiting.clear();
     }
-    for (std::size_t i = 0; i < step_.size(); ++i)
-        Guarded(*step_[i], [&] { PerformAction(step_[i]); });  // An exception doesn't stop the other actions.
+    for (const auto& action : std::vector(step_))          // A copy: an action may run another step.
+        Guarded(*action, [&] { PerformAction(action); });  // An exception doesn't stop the other actions.
     OnStep();
 }
