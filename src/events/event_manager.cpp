@@ -234,8 +234,8 @@ void EventGamesLogicComponent::Begin(const GameEventServerConfig& entry, EventGa
     const auto event = Build(entry.Id, type);
     event->PlayerStartTime = Now();
     if (event->Settings.IsIsland()) Islands::Clear(event->Settings.FieldName);
-    event->ForgetTokens();
     AddToCollection(event);
+    event->ForgetTokens();  // If this leads to another Check(), the event must be in the collection already.
     event->Schedule(entry);
     event->NextState();
 }
