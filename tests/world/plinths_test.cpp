@@ -6,6 +6,7 @@
 #include "views/open_question.h"
 #include "views/view_definition.h"
 #include "world/garden/obstacles.h"
+#include "world/wonders/making_life.h"
 #include "world/wonders/upgradeable.h"
 #include "world/worked_island.h"
 
@@ -116,6 +117,15 @@ TEST_F(Plinths, AFullyImprovedWonderStillTakesPiecesOfTheHighestLevel) {
     field->hand->Drag(cell, at);
     Pass(1.5);
     EXPECT_FALSE(There()) << field->Picture();
+}
+
+TEST_F(Plinths, WondersGiveChestsOfAChainWhoseWonderIsMissing) {
+    const auto book = GameDataService::Current()->Add<CodexDataManager>();
+    for (const int found : {A1, AM, B1, BM, C1, CM, D1, DM, E1}) book->UnlockPiece(found, false);
+    const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto wonder = field->Put(DM, at.X, at.Y);
+    // The table of this wonder has only chests of the chains B, C and D.
+    EXPECT_EQ(wonder->GetComponent<MakingLifeComponent>()->GetRewards(), (RewardsStoreComponent::Pieces{{CH1_E, 4}}));
 }
 
 TEST_F(Plinths, TheStarsOfAWonderFillOnlyWhenTheNewPieceArrives) {

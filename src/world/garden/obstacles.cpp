@@ -148,17 +148,21 @@ ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByLastStep(int piece
     if (chest == PieceType::None) return GetPiecesByStep(piece, step);
     const auto& type = PieceType::GetDefById(piece);
     if (type.Is(PieceTypeFilter::Holder) || type.Is(PieceTypeFilter::Event)) return {{chest, 1}};
+    return {{GetUsefulChest(chest), 1}};
+}
+
+int ObstaclesDataManager::GetUsefulChest(int piece) const {
+    const auto& type = PieceType::GetDefById(piece);
+    if (!type.Is(PieceTypeFilter::Chest) || type.Branch == PieceTypeBranch::Default) return piece;
     const auto monuments =
         Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::Monuments, false, {.include = type.Branch}));
-    if (!monuments.empty() && !CurrentMonumentIsLocked(monuments.front()))
-        // If the player has this chain's wonder already, drop a chest of a chain whose wonder is still missing.
-        if (const auto next = TryGetLockedMonuments()) {
-            const auto chests = PieceType::GetIdsByFilterAndBranch(PieceTypeFilter::Chest, PieceTypeFilter::Default,
-                                                                   PieceType::GetDefById(*next).Branch);
-            const auto place = static_cast<std::size_t>(chains_->GetIndexInChain(chest)) - 1;
-            if (place < chests.size()) return {{chests[place], 1}};
-        }
-    return {{chest, 1}};
+    if (monuments.empty() || CurrentMonumentIsLocked(monuments.front())) return piece;
+    const auto next = TryGetLockedMonuments();
+    if (!next) return piece;
+    const auto chests = PieceType::GetIdsByFilterAndBranch(PieceTypeFilter::Chest, PieceTypeFilter::Default,
+                                                           PieceType::GetDefById(*next).Branch);
+    const auto place = static_cast<std::size_t>(chains_->GetIndexInChain(piece)) - 1;
+    return place < chests.size() ? chests[place] : piece;
 }
 
 // ---- wonders

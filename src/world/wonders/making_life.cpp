@@ -9,6 +9,7 @@
 #include "economy/currency_helper.h"
 #include "economy/timer_price.h"
 #include "pieces/pieces_data_manager.h"
+#include "world/garden/obstacles.h"
 #include "world/skip_timer.h"
 #include "world/wonders/upgradeable.h"
 
@@ -58,11 +59,14 @@ bool MakingLifeComponent::Work(bool isExtra) {
 }
 
 IRewardsSource::Pieces MakingLifeComponent::GetRewards() {
-    Pieces made;
+    Pieces drawn, made;
     const auto* def = Def();
     const auto pieces = GameData<PiecesDataManager>();
+    const auto trees = GameData<ObstaclesDataManager>();
     if (const auto sequence = def && pieces ? pieces->GetSequence(def->Uid) : nullptr)
-        sequence->GetNextDict(def->PieceAmount, made);
+        sequence->GetNextDict(def->PieceAmount, drawn);
+    // Trees replace chests in the same way.
+    for (const auto& [type, count] : drawn) made[trees ? trees->GetUsefulChest(type) : type] += count;
     return made;
 }
 void MakingLifeComponent::OnRewardsDropped(bool all) {
