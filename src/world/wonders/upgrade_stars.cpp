@@ -82,12 +82,19 @@ void UpgradeableProgressView::Enlarge(int star) {
     Tween(this).Tagged(box).Append(ScaleTo(box->Owner(), 2, 0.5).Ease(Ease::OutBack));
 }
 void UpgradeableProgressView::ToStateUpgrading(double seconds) {
+    const int level = upgrades_ ? upgrades_->Level() : 0;
+    const bool is_new_level =
+        level < std::ssize(stars_) && stars_[static_cast<std::size_t>(level)].fill->FillAmount() < 1;
     for (int i = 0; auto& star : stars_) {
+        const double before = is_new_level && i > level ? seconds : 0;
+        const double after = is_new_level && i <= level ? seconds : 0;
         Tween::Kill(star.box);
         star.next->SetFillAmount(0);
         Tween(this)
             .Tagged(star.box)
+            .Wait(before)
             .Append(To(&*star.fill, &Image::FillAmount, &Image::SetFillAmount, FillOf(i++), seconds))
+            .Wait(after)
             .OnComplete([this] { ToStateIdle(); });
     }
 }

@@ -15,7 +15,9 @@ public:
 
     void ToStateIdle();                         // Shows the current level and points.
     void ToStateWaitingForUpgrade(int points);  // Also shows how far `points` more would fill the next star.
-    void ToStateUpgrading(double seconds);      // Fills the stars up to the current points.
+    // Fills the stars up to the current points. After a new level, first fills the star of this level, then the next
+    // one. Each takes `seconds`.
+    void ToStateUpgrading(double seconds);
 
 protected:
     void ResetViewOnDestroy() override;
