@@ -60,8 +60,7 @@ class SeasonalConvertStep : public BaseTutorialStep {
     void OnFrame() override {
         // In seconds. The next arrow appears this long after a merge, or after the player has lifted the piece.
         constexpr double kPause = 1;
-        if (target_ && target_->IsValidPieceAt(target_->CachedPosition()) && HintArrowView::Of(*target_) &&
-            !IsOfRunningSeason(target_->PieceType())) {
+        if (HasTarget() && HintArrowView::Of(*target_)) {
             lost_ = Clock::Now();
         } else if (Clock::Now() - lost_ > kPause) {
             Aim();
@@ -75,12 +74,23 @@ class SeasonalConvertStep : public BaseTutorialStep {
     void OnComplete() override { OnPause(); }
 
     bool TutorialStarted() const { return StepStarted(Index)(); }
+    // True if the target is still on the board, and no season has begun that brings such pieces.
+    bool HasTarget() const {
+        return target_ && target_->IsValidPieceAt(target_->CachedPosition()) &&
+               !IsOfRunningSeason(target_->PieceType());
+    }
 
-    // Chooses the first type in Leftovers() that is on the board, and of this type the piece nearest to the middle of
-    // the screen. Pieces hidden behind others come last.
+    // Keeps the target if it is still there and visible, for example after the player has moved it.
     void Aim() {
         OnPause();
         lost_ = Clock::Now();
+        const auto& finder = *Board().BoardLogic()->EmptyCellsFinder();
+        if (!HasTarget() || finder.IsHidden(target_->CachedPosition())) ChooseTarget();
+        if (target_ && !HintArrowView::Latest()) HintArrowView::Over(*target_, {.loop = true});
+    }
+    // Chooses the first type in Leftovers() that is on the board, and of this type the piece nearest to the middle of
+    // the screen. Pieces hidden behind others come last.
+    void ChooseTarget() {
         target_ = nullptr;
         const auto& logic = *Board().BoardLogic();
         const auto middle = logic.EmptyCellsFinder()->ScreenCenter();
@@ -96,7 +106,6 @@ class SeasonalConvertStep : public BaseTutorialStep {
                 if (!target_ || here < best) target_ = piece, best = here;
             }
         }
-        if (target_ && !HintArrowView::Latest()) HintArrowView::Over(*target_, {.loop = true});
     }
     Handle<Piece> target_;
     double lost_ = 0;
