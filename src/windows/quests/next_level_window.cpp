@@ -18,7 +18,7 @@
 
 namespace {
 constexpr float kRoomForCards = 130;
-constexpr double kGrows = 0.5, kApart = 0.1, kFirstCard = 0.3;  // In seconds.
+constexpr double kGrows = 0.5, kApart = 0.1, kFirstCard = 0.6;  // In seconds.
 
 class NextLevelWindow : public Window {
 public:
@@ -73,7 +73,7 @@ public:
         header_->Owner()->SetActive(true);
         // The header appears later, because the rewards are still moving out of its place.
         header_->SetAlpha(0);
-        Tween(this).RealTime().Insert(kFirstCard, FadeTo(&*header_, 1, kFirstCard));
+        Tween(this).RealTime().Insert(kFirstCard, FadeTo(&*header_, 1, 0.02));
         ShowCards();
         tap_->Show(2.5);
     }
