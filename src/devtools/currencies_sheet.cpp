@@ -44,11 +44,11 @@ public:
             values.push_back({CurrencyText::Icon(name), currency, std::to_string(def->Id), now,
                               [currency](float value) { SetBalance(currency, static_cast<int>(value)); }, true,
                               name == Currency::Level ? now : 0});
-            if (IsMain(name)) icons += "<sprite name=" + CurrencyText::Icon(name) + "> ";
+            if (IsMain(name)) icons += (icons.empty() ? "" : ", ") + ("<sprite name=" + CurrencyText::Icon(name) + ">");
         }
         rows_->Fill<ValueRow>(values);
-        SetText(*rich_, icons + "= 999999");
-        SetText(*poor_, icons + "= 0");
+        SetText(*rich_, icons + " = 999999");
+        SetText(*poor_, icons + " = 0");
     }
     void OnClosed() override {
         ValueRow::SetAll(*rows_);
