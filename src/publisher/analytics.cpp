@@ -144,11 +144,12 @@ void TarnwickAnalyticsManager::SendRemoverUse(std::string_view piece) {
 }
 void TarnwickAnalyticsManager::SendNoSpace() {
     constexpr std::int64_t kPause = 30;  // Seconds; further reports in this time are dropped.
-    if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() != GameFieldNames::MAIN_FIELD_NAME) return;
     const auto now = DeviceClock::Unix();
     if (std::abs(now - last_no_space_report_) <= kPause) return;
     last_no_space_report_ = now;
-    Event({"activity", "nospace", "", "show"}, {});
+    // A full island of an event isn't reported, but begins the pause, too.
+    if (ProfileService::Current()->CurrentProfile()->PlayedFieldName() == GameFieldNames::MAIN_FIELD_NAME)
+        Event({"activity", "nospace", "", "show"}, {});
 }
 void TarnwickAnalyticsManager::SendUseRedWorkerEvent(const HelperUse& use) {
     Event({"activity", "redgnome", "", use.Depleted ? "depleted" : "used"},

@@ -164,6 +164,7 @@ TEST_F(Reports, AFullBoardIsReportedOnlyOnTheMainIslandAndNotAtEveryTap) {
     SetProfileIsland("event1");
     EXPECT_EQ(reported(31), 0);
     SetProfileIsland("main");
+    EXPECT_EQ(reported(30), 0) << "the pause has also begun on the other island";
     DeviceClock::Release();
 }
 
