@@ -30,6 +30,24 @@ add_custom_command(
   DEPENDS ${CMAKE_SOURCE_DIR}/content/chains.tsv ${scripts} ${code}
   COMMENT "Writing the ids of pieces" VERBATIM)
 
+# Writes core/sound_ids.h: SoundId has a constant for each sound in art/sounds.json.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/art/sounds.json)
+file(READ ${CMAKE_SOURCE_DIR}/art/sounds.json sounds)
+string(JSON count LENGTH "${sounds}")
+math(EXPR last "${count} - 1")
+foreach(index RANGE ${last})
+  string(JSON name MEMBER "${sounds}" ${index})
+  string(APPEND sound_ids "inline constexpr std::string_view ${name} = \"${name}\";\n")
+endforeach()
+file(CONFIGURE OUTPUT ${MADE}/core/sound_ids.h CONTENT
+"// The ids of all sounds. The build writes this file from art/sounds.json.
+#pragma once
+#include <string_view>
+
+namespace SoundId {
+${sound_ids}}  // namespace SoundId
+")
+
 file(CONFIGURE OUTPUT ${MADE}/core/measurements.h CONTENT "#cmakedefine01 MEASUREMENTS\n")  # Only for performance.cpp.
 add_custom_target(modules ALL DEPENDS ${CMAKE_BINARY_DIR}/modules.stamp ${CMAKE_BINARY_DIR}/piece_ids.stamp)
 

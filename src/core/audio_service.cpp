@@ -64,6 +64,7 @@ Handle<AudioSource> JxAudioManager::TakeSource() {
 bool JxAudioManager::Play(std::string_view id, bool looped, int limit, float pitch) {
     RecycleEndedSources();
     const auto* sound = Find(id);
+    if (!sound) LogBook::Error("art/sounds.json has no sound " + std::string(id));
     if (!sound || !Resources::Find(sound->ClipName)) return false;
     if (!looped && (AudioDevice::IsPaused() || Holds(muted_, sound->Tag))) return false;
     if (limit >= 0 && std::ranges::count(playing_, sound, &Playing::sound) >= limit) return false;

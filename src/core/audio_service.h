@@ -1,36 +1,21 @@
-// Plays sounds and music by id: PlaySound(SoundId::ChestOpen). The table qv/audio.data has the file, volume and tag of
-// each. The player sets a volume for each tag: "Sound" for effects, "Music" for music.
+// Plays sounds and music by id: PlaySound(SoundId::ChestOpen). The build makes the ids from art/sounds.json, as well as
+// the table qv/audio.data, which has the file, volume and tag of each sound. The player sets a volume for each tag:
+// "Sound" for effects, "Music" for music.
 #pragma once
 #include <unordered_map>
 #include "core/record.h"
 #include "core/service.h"
+#include "core/sound_ids.h"
 
 class AudioSource;
 class Clip;
-
-namespace SoundId {
-// clang-format off
-#define SOUND(name) inline constexpr std::string_view name = #name;
-SOUND(Ambient1Music) SOUND(MergeChest) SOUND(BuildCastle) SOUND(CrystalUse) SOUND(DropObject) SOUND(CrystalDrag)
-SOUND(BuyEnergy) SOUND(FireflyFall) SOUND(FireflyTap) SOUND(MergeCrystalDone) SOUND(MergeCrystalParts) SOUND(MergeMain)
-SOUND(MergeFour) SOUND(MergeFive) SOUND(MergeHardCurr) SOUND(FogOpen) SOUND(BuySoftCurr) SOUND(WorkerHarvest)
-SOUND(MergeSoftCurr) SOUND(ChestOpen) SOUND(ObjectRelease) SOUND(ObjectTap) SOUND(GetEnergy) SOUND(OrderAppear)
-SOUND(PopupClose) SOUND(OrderComplete) SOUND(PopupNewLevel) SOUND(PopupUnlocked) SOUND(GetHardCurr) SOUND(WorkerChop)
-SOUND(PopupNewRecipe) SOUND(PopupOpen) SOUND(PopupTabs) SOUND(GetMagic) SOUND(QuestNew) SOUND(QuestCompleted)
-SOUND(RemoverTake) SOUND(WorkerBuild) SOUND(ButtonClick) SOUND(GetSoftCurr) SOUND(WorkerFinish) SOUND(GetXp)
-SOUND(WorkerMine) SOUND(RemoverUse) SOUND(BuildMain) SOUND(QuestHint) SOUND(TimeBoost) SOUND(GiftOpen) SOUND(BuyMarket)
-SOUND(OrderClaim) SOUND(CastleMagic) SOUND(GetCurrency) SOUND(GetIngredients) SOUND(EventStep) SOUND(HideAirship)
-SOUND(SpawnAirship) SOUND(IslandPurchased) SOUND(IslandUnlock) SOUND(FogManaHint) SOUND(UseMana)
-#undef SOUND
-// clang-format on
-}  // namespace SoundId
 
 class JxAudioManager : public Object {
 public:
     JxAudioManager();  // Reads the table. Without it, nothing plays.
 
     // Starts a sound. Returns false if the sound doesn't start, which happens if
-    // - the sound is unknown,
+    // - the sound is unknown, which also logs an error,
     // - it is already playing `limit` times (-1: no limit),
     // - it started less than 0.05 s ago: starting it again would only make it louder, or
     // - it isn't looped, and it is muted or the game is in the background.

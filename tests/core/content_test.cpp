@@ -97,6 +97,7 @@ TEST_F(ContentTest, PlaysSoundsAtThePlayersVolume) {
     const auto volume = [] { return Scene::Root().GetBelow<AudioSource>()->Volume(); };
     EXPECT_FALSE(audio->Play("Lost"));
     EXPECT_FALSE(audio->Play("Unknown"));
+    EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
     EXPECT_TRUE(audio->Play("Tap", false, 1));
     EXPECT_FALSE(audio->Play("Tap", false, 1));
     EXPECT_FLOAT_EQ(volume(), 0.4f);

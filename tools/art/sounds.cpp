@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <fstream>
 #include <numeric>
 #include <stdexcept>
 
@@ -263,15 +264,20 @@ void Save(const std::string& file, const Sound& sound) {
 }  // namespace
 
 void WriteSounds(const std::string& art, const std::string& resources) {
-    std::filesystem::create_directories(resources + "/sounds");
+    for (const char* folder : {"/sounds", "/qv"}) std::filesystem::create_directories(resources + folder);
     const Band band;
     const Wishes sounds = ReadJson(art + "/sounds.json");
+    Wishes table = Wishes::array();
     for (const auto& [name, sound] : sounds.items()) {
         try {
-            const std::string file = resources + "/sounds/" + name + ".ogg";
+            const std::string clip = "sounds/" + name + ".ogg", file = resources + "/" + clip;
             Save(file + ".new", band.Play(sound));
             TakePlace(file);
+            table.push_back(
+                {{"Uid", name}, {"ClipName", clip}, {"Tag", sound.value("music", false) ? "Music" : "Sound"}});
         } catch (const std::exception& error) { throw std::runtime_error("sound " + name + ": " + error.what()); }
     }
+    std::ofstream(resources + "/qv/audio.data.new") << table.dump();
+    TakePlace(resources + "/qv/audio.data");
     std::printf("%zu sounds\n", sounds.size());
 }
