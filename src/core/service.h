@@ -1,7 +1,10 @@
 // Services: global access to the long-lived managers, for example BoardService::Current()->FirstBoard().
 // One line defines a service: class BoardService : public QvService<BoardManager> {};
-// The service owns its manager. Start-up steps create the managers. A reload of the game removes some of them and
-// creates them again; in between, Current() is null.
+// The service owns its manager. Start-up steps create the managers. Once the game has loaded, Current() is null only
+// - if the game lacks what the service is for: a store, video ads, a server, sign-in, lessons, or a running order rush,
+// - during a reload, if CleanupForReloadInitComponent (app/reload_steps.cpp) removes the service, such as BoardService,
+// - in OnDisabled() and in destructors at the end of the game, because all services are removed first.
+// Tests have only the services that they create. Calling a null one throws an error that names the manager's class.
 #pragma once
 #include <vector>
 #include "engine/base/object.h"
