@@ -1,5 +1,5 @@
-// Tests that the game can read saves of older versions: each migration step with a small save, and all steps with a
-// whole save.
+// Tests that the game can read saves of older versions: each migration step with a small save, and all steps with whole
+// saves.
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <fstream>
@@ -450,6 +450,23 @@ TEST(OldSaves, RecordTheVersionsTheyWereConvertedFrom) {
         EXPECT_FALSE(today->VersionsHistory) << version;
         EXPECT_EQ(today->BaseInformation()->UpdateTimestamp, 0) << version;
     }
+}
+
+// The save contains each kind of value at least once.
+TEST(OldSaves, AreLoadedWithoutALoss) {
+    const std::string file = "tests/profile/save_3032.json";
+    const Json save = Json::parse(std::ifstream(file));
+    const auto read = ReadProfile(Bson::Write(save));
+    ASSERT_TRUE(read) << file
+                      << " has a value that the game can't read any more, and players would lose it. Convert it in "
+                      << "a migration step in src/old_saves/document_steps.cpp.\n"
+                      << read.error().ToString();
+    Json loaded;
+    WriteRecord(**read, loaded);
+    for (const auto& change : Json::diff(save, loaded))
+        if (change["op"] == "remove")
+            ADD_FAILURE() << change["path"] << "\nPlayers would lose this. If a migration step removes it on purpose, "
+                          << "remove it from " << file << ", too.";
 }
 
 struct OldGame : testing::Test {
