@@ -11,7 +11,7 @@
 //     };
 //
 // Deserialize returns false if the text is too short or invalid. Don't use the record then: only some of its members
-// have been read.
+// have been read. So new members of saved records need a migration step (old_saves/steps.h): older texts lack them.
 #pragma once
 #include <cstdint>
 #include <string>

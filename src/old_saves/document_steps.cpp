@@ -328,7 +328,8 @@ constexpr Step<Json> kDocumentSteps[] = {
          ReplaceTreesOfLateQuests(save);
      }},
 };
-static_assert(InOrder(kDocumentSteps, UserProfile::PROFILE_VERSION));
+static_assert(InOrder(kDocumentSteps, UserProfile::PROFILE_VERSION),
+              "A new step comes last, with the PROFILE_VERSION before the change. Raise PROFILE_VERSION by one.");
 }  // namespace
 
 std::span<const Step<Json>> DocumentSteps() { return kDocumentSteps; }

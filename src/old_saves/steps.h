@@ -14,12 +14,12 @@ class UserProfile;
 
 template <class Save>
 struct Step {
-    int version;            // Applied to saves of this version and all older ones.
+    int version;            // PROFILE_VERSION before the change. Applied to saves of this version and all older ones.
     std::string_view what;  // Short description for the log.
     void (*change)(Save& save);
 };
 
-// Returns true if the steps are sorted by version, and all are older than `today`, the current version.
+// Returns true if the steps are sorted by version, and all are older than `today`, the PROFILE_VERSION.
 template <class Save, std::size_t n>
 consteval bool InOrder(const Step<Save> (&steps)[n], int today) {
     for (std::size_t i = 1; i < n; ++i)

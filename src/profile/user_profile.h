@@ -29,8 +29,8 @@ struct ProfileHeader {
 
 class UserProfile : public Component<UserProfile, ECSEntity>, public ProfileHeader {
 public:
-    // Version of the save format. Raise it when the format changes, unless it is already higher than in the last
-    // release. No list has the numbers of earlier releases: look at this line in the commit that was released.
+    // Version of the save format. Each change of what is saved raises it by one: `./test profile` says when. Older
+    // versions of the game then leave the save alone; otherwise, they would delete what they don't know.
     static constexpr int PROFILE_VERSION = 3032;
 
     bool HasField(std::string_view name) const { return bool(FindField(name)); }

@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <fstream>
 #include "core/currency.h"
@@ -8,6 +9,7 @@
 #include "engine/system/bson.h"
 #include "engine/system/preferences.h"
 #include "engine/system/time.h"
+#include "old_saves/steps.h"
 #include "profile/base_information.h"
 #include "profile/fresh_profile.h"
 #include "profile/matches_counter.h"
@@ -16,6 +18,7 @@
 #include "profile/sequence_save.h"
 #include "profile/start_steps.h"
 #include "profile/user_purchases.h"
+#include "quests/quest.h"
 
 namespace {
 
@@ -50,8 +53,10 @@ void WriteByHand(const std::string& bytes) {
 }
 
 // Fills a record, so that its whole form is written: each list and map gets one item, and each optional member a value.
+// Texts become the examples in `listed`, the lines of what_is_saved.txt. Those without an example become "1".
 class Filling : public Members {
 public:
+    Filling(std::string name, const std::vector<std::string>& listed) : names_{std::move(name)}, listed_(listed) {}
     using Members::Value;
     bool Reading() const override { return true; }
     void Fail(std::string_view) override {}
@@ -61,98 +66,124 @@ public:
     void Value(std::uint64_t&) override {}
     void Value(float&) override {}
     void Value(double&) override {}
-    void Value(std::string& v) override { v = "1"; }
+    void Value(std::string& v) override {
+        v = "1";
+        const std::string start = names_.back() + ": ";
+        for (const auto& line : listed_)
+            if (line.starts_with(start + '"')) v = Json::parse(line.substr(start.size())).get<std::string>();
+    }
     void Value(Json&) override {}
-    bool Enter(std::string_view) override { return true; }
-    void Leave() override {}
+    bool Enter(std::string_view name) override {
+        names_.push_back(names_.back() + "." + std::string(name));
+        return true;
+    }
+    void Leave() override { names_.pop_back(); }
     void OpenObject() override {}
-    std::size_t OpenList(std::size_t) override { return 1; }
-    std::string EnterItem(std::size_t) override { return "1"; }
-    std::size_t Size() override { return 1; }
+    std::size_t OpenList(std::size_t) override {
+        item_ = "[]";
+        return 1;
+    }
+    std::size_t Size() override {
+        item_ = ".1";
+        return 1;
+    }
+    std::string EnterItem(std::size_t) override {
+        names_.push_back(names_.back() + item_);
+        return "1";
+    }
     void Close() override {}
 
 private:
     bool Nothing() override { return false; }
     bool Named(std::span<const std::string_view>, std::int64_t&) override { return false; }
+    std::vector<std::string> names_;  // Of the current value and all that contain it, as in what_is_saved.txt.
+    std::string item_;                // The end of the next item's name.
+    const std::vector<std::string>& listed_;
 };
 void TellForm(const std::string& name, const Json& value, std::vector<std::string>& lines) {
     if (value.is_structured() && !value.empty())
         for (auto& [key, member] : value.items()) TellForm(name + (value.is_array() ? "[]" : "." + key), member, lines);
+    else if (value.is_string() && value.get<std::string>() != "1")
+        lines.push_back(name + ": " + value.dump(-1, ' ', true));
     else lines.push_back(name + ": " + (value.is_number_float() ? "fraction" : value.type_name()));
 }
-template <class T>
-void TellFormOf(T& record, const std::string& name, std::vector<std::string>& lines) {
-    Filling filling;
-    record.Describe(filling);
-    Json written;
-    WriteRecord(record, written);
-    TellForm(name, written, lines);
+
+// Returns the names and types of all values that a save may contain, in the form of what_is_saved.txt.
+std::vector<std::string> WhatIsSaved(const std::vector<std::string>& listed) {
+    std::vector<std::string> lines;
+    const auto add = [&](auto& record, const std::string& name) {
+        Filling filling(name, listed);
+        record.Describe(filling);
+        Json written;
+        WriteRecord(record, written);
+        TellForm(name, written, lines);
+    };
+    add(*New<UserProfile>(), "profile");
+    constexpr std::string_view kAddedByEvents[] = {"EventGameOrderRushSaveComponent", "EventGameWorkshopSaveComponent"};
+    const std::string new_profile = Written(*DefaultProfileBuilder::Create()).dump();
+    for (const auto& name : RecordKinds::Names()) {
+        if (name == "DailyRewardSaveComponent" || name == "GoodsOfThisTest") continue;  // Registered by other tests.
+        const auto part = RecordKinds::New(name);
+        const bool is_saved = new_profile.find('"' + name + '"') != new_profile.npos || Holds(kAddedByEvents, name);
+        EXPECT_TRUE(is_saved || !dynamic_cast<IProfileSaveComponent*>(part.get()))
+            << name << " is never saved, as no profile has it. Add its name to src/profile/fresh_profile.cpp.";
+        if (is_saved) add(*part, name);
+    }
+
+    // Quests and tasks are packed before they are added to their saved part.
+    const auto quest = New<StoryQuestEntity>();
+    const auto task = New<TaskCounterEntity>();
+    task->TargetMin = 1;  // Only then does a task save its target.
+    quest->AddTask(task);
+    for (const auto& text : quest->Serialize()) TellForm("quest and task", text, lines);
+
+    for (int id = 0; id < 10'000; ++id)
+        if (const auto* currency = Currency::GetCurrencyDef(id))
+            lines.push_back(fmt::format("currency {}: {}", id, currency->Name));
+    return lines;
 }
 
 TEST(Profile, SavesExactlyTheValuesListedInWhatIsSavedTxt) {
-    const auto profile = DefaultProfileBuilder::Create();
-    const auto document = Written(*profile);
-    EXPECT_EQ(Names(document), (std::vector<std::string>{"ClientID", "SystemVersion", "Version", "Timestamp",
-                                                         "GameVersion", "VersionsHistory", "Platform", "BuildType",
-                                                         "CurrentFieldName", "ComponentsCache"}));
+    const std::string list = "tests/profile/what_is_saved.txt";
+    std::vector<std::string> listed;
+    int version = 0;  // The last one in the list.
+    std::ifstream file(list);
+    for (std::string line; std::getline(file, line);) {
+        if (line.starts_with("Version ")) {
+            version = std::stoi(line.substr(8));
+        } else if (line.starts_with("- ")) {
+            std::erase(listed, line.substr(2));
+            EXPECT_TRUE(Holds(DocumentSteps(), version - 1, &Step<Json>::version))
+                << line.substr(2) << "\nOlder saves contain this, and players would lose it. Convert or remove it in a "
+                << "migration step with version " << version - 1 << " in src/old_saves/document_steps.cpp.";
+        } else if (!line.empty() && !line.starts_with('#')) {
+            listed.push_back(line);
+        }
+    }
+
+    const auto saved = WhatIsSaved(listed);
+    std::string changes;
+    for (const auto& line : listed)
+        if (!Holds(saved, line)) changes += "- " + line + '\n';
+    for (const auto& line : saved)
+        if (!Holds(listed, line)) changes += line + '\n';
+    EXPECT_TRUE(changes.empty()) << fmt::format(
+        "What the game saves has changed. Raise UserProfile::PROFILE_VERSION to {0}, and add this to the end of {1}:\n"
+        "\nVersion {0}\n{2}",
+        version + 1, list, changes);
+    EXPECT_EQ(version, UserProfile::PROFILE_VERSION)
+        << "PROFILE_VERSION must be the last version in " << list << ". Raise it, or add the line \"Version "
+        << UserProfile::PROFILE_VERSION << "\" to the end of the list.";
+}
+
+TEST(Profile, OfANewPlayerHasAnIdAndTheFirstBalances) {
+    const auto document = Written(*DefaultProfileBuilder::Create());
     EXPECT_EQ(document["ClientID"].get<std::string>().size(), 36u);
     EXPECT_EQ(document["SystemVersion"], UserProfile::PROFILE_VERSION);
     EXPECT_EQ(document["Version"], 1);
     EXPECT_TRUE(document["VersionsHistory"].is_null());
-    const auto& parts = document["ComponentsCache"];
-    EXPECT_EQ(Names(parts), (std::vector<std::string>{"UserPurchasesComponent",
-                                                      "UserSettingsComponent",
-                                                      "CurrencySaveComponent",
-                                                      "CodexSaveComponent",
-                                                      "SequenceSaveComponent",
-                                                      "TutorialSaveComponent",
-                                                      "MarketSaveComponent",
-                                                      "PendingIapSaveComponent",
-                                                      "BaseInformationSaveComponent",
-                                                      "AbTestSaveComponent",
-                                                      "EventGameSaveComponent",
-                                                      "SocialSaveComponent",
-                                                      "LocalNotificationsSaveComponent",
-                                                      "AdSaveComponent",
-                                                      "CompensationsComponent",
-                                                      "WickerySaveComponent",
-                                                      "OfferSaveComponent",
-                                                      "DeepLinkSaveComponent",
-                                                      "MainFieldSaveComponent",
-                                                      "EventGame1SaveComponent",
-                                                      "EventGame2SaveComponent",
-                                                      "EventGame3SaveComponent"}));
-    EXPECT_EQ(parts["UserPurchasesComponent"]["Purchases"],
+    EXPECT_EQ(document["ComponentsCache"]["UserPurchasesComponent"]["Purchases"],
               Json({"60,1,0,0,0", "51,2,0,0,0", "40,80,0,0,0", "41,79,0,0,0", "45,75,0,0,0", "46,75,0,0,0"}));
-    EXPECT_EQ(parts["EventGame1SaveComponent"]["Name"], "event1");
-    EXPECT_EQ(Names(parts["MainFieldSaveComponent"]["ComponentsCache"]).back(), "OrdersSaveComponent");
-
-    // Compares the names and types of all values that a save may contain with those in what_is_saved.txt.
-    std::vector<std::string> lines, known;
-    ProfileHeader header;
-    TellFormOf(header, "profile", lines);
-    for (const auto& name : RecordKinds::Names()) {
-        const auto part = RecordKinds::New(name);
-        if (Holds(Names(parts), name) || dynamic_cast<IProfileSaveComponent*>(part.get()))
-            TellFormOf(*part, name, lines);
-    }
-    // Leaves out parts that other tests in this program add.
-    std::erase_if(lines, [](auto& line) {
-        return line.starts_with("DailyRewardSaveComponent.") || line.starts_with("GoodsOfThisTest.");
-    });
-    const std::string list = "tests/profile/what_is_saved.txt";
-    std::ifstream file(list);
-    for (std::string line; std::getline(file, line);)
-        if (!line.starts_with('#')) known.push_back(line);
-    for (const auto& line : known)
-        if (!Holds(lines, line))
-            ADD_FAILURE()
-                << line << "\nThis is gone from saves, has another name or is of another kind, and players would "
-                << "lose what theirs hold there. It needs a step in src/old_saves/document_steps.cpp, as "
-                << "docs/architecture.md says (\"change the form of what is saved\"); then take its line out of "
-                << list;
-    for (const auto& line : lines)
-        if (!Holds(known, line)) ADD_FAILURE() << line << "\nThis is new in saves. Please add its line to " << list;
 }
 
 TEST(Profile, AddsPartsThatTheSaveLacks) {
