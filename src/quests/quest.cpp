@@ -4,6 +4,7 @@
 #include "engine/base/enum_names.h"
 #include "quests/packed_id.h"
 #include "quests/quest_words.h"
+#include "world/treasures/portraits.h"
 
 namespace {
 const InRecords<QuestRewardComponent> reward("QuestRewardComponent");
@@ -32,7 +33,7 @@ Handle<TaskEntity> QuestEntity::GetTaskById(std::string_view id) const {
 }
 std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest) {
     const auto reward = quest.GetComponent<QuestRewardComponent>();
-    return reward ? reward->Value : std::vector<CurrencyPair>();
+    return reward ? ReplaceSpareParts(reward->Value) : std::vector<CurrencyPair>();
 }
 
 void QuestEntity::Start() {

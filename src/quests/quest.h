@@ -10,7 +10,8 @@ public:
     void Describe(Members& m) override { m("Value", Value); }
 };
 
-std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest);  // `quest`: a quest or a daily task.
+// What a quest or a daily task pays now: coins instead of parts of the portrait of an islander who is awake.
+std::vector<CurrencyPair> RewardsOf(const ECSEntity& quest);
 
 struct TaskDef {
     std::string TaskId;

@@ -132,8 +132,10 @@ TEST_F(Story, PaysCoinsInsteadOfTressasPortraitIfTressaIsAlreadyAwake) {
     Wait();
     CurrencyHelper::Grant({{Currency::Level, 45}});
     Wait();
-    ASSERT_TRUE(Quests().GetActiveQuestById("594_ClearFog_32"));
+    const auto quest = Quests().GetActiveQuestById("594_ClearFog_32");
+    ASSERT_TRUE(quest);
     Find(PieceType::NPC_G);
+    EXPECT_EQ(std::ranges::count(quest->Rewards(), "Soft4", &CurrencyPair::Currency), 2) << "what its card shows";
     ClearFog("Fog 32_1");
     Wait();
     ASSERT_TRUE(Quests().IsQuestCompleted("594_ClearFog_32"));

@@ -8,13 +8,11 @@
 #include "board/first_board.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
-#include "core/codex.h"
 #include "core/currency.h"
 #include "core/haptic_feedback.h"
 #include "engine/base/holds.h"
 #include "merge/basic_actions.h"
 #include "merge/scatter_actions.h"
-#include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
 #include "profile/air_ships.h"
 #include "render/board_renderer.h"
@@ -248,13 +246,9 @@ bool AirShipLogicComponent::OnClick(BoardElementView& view) {
 }
 
 void AirShipRewards::Keep(const std::vector<CurrencyPair>& pieces) {
-    const auto chains = New<MatchDefinitionComponent>();
     AirShipLogicComponent::Pieces payload;
-    for (const auto& [name, amount] : pieces) {
-        int type = PieceType::Parse(name);
-        // The player could neither use nor remove parts of the portrait of an islander who is awake.
-        if (PieceType::Is(type, PieceTypeFilter::Artifact) && CodexService::IsPieceUnlocked(chains->GetLast(type)))
-            type = CoinsForPart(*chains, type);
+    for (const auto& [name, amount] : ReplaceSpareParts(pieces)) {
+        const int type = PieceType::Parse(name);
         if (PieceType::CanBeGiven(type)) payload[type] += amount;
         else LogBook::Error("An air ship can't bring " + name + ": there is no such piece, or it can't be given");
     }

@@ -3,6 +3,7 @@
 #include "board/board_logic.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
+#include "core/codex.h"
 #include "engine/base/holds.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/match_definition.h"
@@ -73,6 +74,15 @@ int CoinsForPart(const MatchDefinitionComponent& chains, int part) {
     const auto coins = chains.GetChain(PieceType::Soft1);
     const auto place = static_cast<std::size_t>(chains.GetIndexInChain(part)) - 1;
     return coins.at(std::min<std::size_t>({place, kMostCoins, coins.size() - 1}));
+}
+std::vector<CurrencyPair> ReplaceSpareParts(std::vector<CurrencyPair> rewards) {
+    const auto chains = New<MatchDefinitionComponent>();
+    for (auto& reward : rewards) {
+        const int type = PieceType::Parse(reward.Currency);
+        if (PieceType::Is(type, PieceTypeFilter::Artifact) && CodexService::IsPieceUnlocked(chains->GetLast(type)))
+            reward.Currency = PieceType::Parse(CoinsForPart(*chains, type));
+    }
+    return rewards;
 }
 
 std::vector<int> PortraitMatchActionBuilder::GetKeys() const {

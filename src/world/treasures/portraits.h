@@ -5,6 +5,8 @@
 
 // Returns the type of the coins that replace a part of a portrait once its islander is awake.
 int CoinsForPart(const MatchDefinitionComponent& chains, int part);
+// Replaces parts of portraits by coins if their islander is awake: the player could neither use nor remove the parts.
+std::vector<CurrencyPair> ReplaceSpareParts(std::vector<CurrencyPair> rewards);
 
 class PortraitMatchActionBuilder : public DefaultMatchActionBuilder {
 public:
