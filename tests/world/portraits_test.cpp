@@ -1,15 +1,20 @@
 // Tests the last merge of a portrait, which wakes an islander.
 #include <gmock/gmock.h>
 #include "board/empty_cells_finder.h"
+#include "board/first_board.h"
 #include "fields/test_field.h"
 #include "profile/user_purchases.h"
+#include "support/opened_game.h"
 #include "world/sky/air_ships.h"
 
 namespace {
 using enum PieceType::Id;
 
 TEST(Portraits, WakeOneIslanderAndTurnLeftoverPartsIntoCoins) {
+    using Stored = RewardsStoreComponent::Pieces;
     PurseService::SetManager(New<Purse>());
+    std::shared_ptr<UserProfile> save;
+    BoardPosition late, chest;
     {
         const TestField field(DefaultProfileBuilder::Create());
         auto& logic = field.Logic();
@@ -41,7 +46,21 @@ TEST(Portraits, WakeOneIslanderAndTurnLeftoverPartsIntoCoins) {
         EXPECT_TRUE(field.CellsOf(NPC_B1).empty() && field.CellsOf(NPC_B3).empty() && field.CellsOf(Boost_CR).empty());
         EXPECT_EQ(ships->GetPayloadCountInAllAirships(Soft2), 3);
         for (const auto& cell : cells) EXPECT_FALSE(logic.IsLockedCell(cell)) << cell.ToString();
+
+        // Parts that came too late to be replaced, as from a chest that was just throwing them out.
+        const auto free = logic.EmptyCellsFinder()->FindNear({20, 13, 1}, 2);
+        late = free.at(0), chest = free.at(1);
+        field.Put(NPC_B2, late.X, late.Y);
+        field.Put(CH1_A, chest.X, chest.Y)->GetComponent<RewardsStoreComponent>()->InitRewards(Stored{{NPC_B1, 2}});
+        ships->Add({{NPC_B3, 2}});
+        save = field.SaveAndLoad();
     }
     PurseService::SetManager(nullptr);
+    OpenGame(save);
+    PlayerHand::Watch();
+    const auto logic = FirstBoard()->BoardLogic();
+    EXPECT_EQ(logic->GetElementTypeAt(late), Soft2) << "replaced at the next start";
+    EXPECT_EQ(logic->GetPieceAt(chest)->GetComponent<RewardsStoreComponent>()->Rewards(), (Stored{{Soft1, 2}}));
+    EXPECT_EQ(BoardPart<AirShipLogicComponent>()->GetPayloadCountInAllAirships(Soft3), 2);
 }
 }  // namespace

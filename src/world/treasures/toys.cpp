@@ -1,19 +1,22 @@
 #include "world/treasures/toys.h"
+#include "board/board_actions.h"
 #include "board/board_controller.h"
 #include "board/board_logic.h"
 #include "board/piece.h"
 #include "board/piece_positions_cache.h"
 #include "board/piece_type.h"
 #include "core/lessons.h"
-#include "engine/base/holds.h"
 #include "engine/system/random.h"
 #include "fields/field_def.h"
+#include "merge/basic_actions.h"
 #include "pieces/match_definition.h"
 #include "pieces/pieces_data_manager.h"
 #include "progress/characters.h"
 #include "progress/codex.h"
 #include "world/buildings/building.h"
 #include "world/rewards_store.h"
+#include "world/sky/air_ships.h"
+#include "world/treasures/portraits.h"
 
 namespace {
 using Flag = PieceTypeFilter;
@@ -25,6 +28,14 @@ void EachStore(BoardController& board, F change) {
         for (const auto& cell : cells)
             if (const auto* piece = logic->PieceAt(cell))
                 if (const auto store = piece->template GetComponent<RewardsStoreComponent>()) change(*store);
+}
+
+// True for parts of a portrait if its islander is on this board. Doesn't ask the Book of Things: while the book's table
+// is broken, all islanders count as found, and the player would lose all parts.
+bool IsSparePart(const BoardLogicComponent& logic, int type) {
+    if (!PieceType::Is(type, Flag::Artifact)) return false;
+    const int islander = logic.GetComponent<MatchDefinitionComponent>()->GetLast(type);
+    return logic.PositionsCache()->GetCountByType(islander) > 0;
 }
 }  // namespace
 
@@ -51,7 +62,7 @@ void OutdatedRewardsComponent::OnRegisterEntity(ECSEntity& board) {
     if (const auto codex = GameData<CodexDataManager>())
         codex->OnNewItemUnlocked.Connect(this, &OutdatedRewardsComponent::OnFound);
     if (const auto characters = GameData<CharactersDataManager>())
-        characters->OnUpdateSequence.Connect(this, &OutdatedRewardsComponent::OnWoken);
+        characters->OnUpdateSequence.Connect(this, &OutdatedRewardsComponent::ReplaceStoredParts);
 }
 
 // When the player finds the last toy of a set, the building sites of this set are finished at once, and toys of this
@@ -75,15 +86,26 @@ void OutdatedRewardsComponent::OnFound(int toy) {
     }
 }
 
-void OutdatedRewardsComponent::OnWoken() {
-    const auto& asleep = GameData<CharactersDataManager>()->GetLockedCharacters();
-    const auto& chains = *board_->BoardLogic()->GetComponent<MatchDefinitionComponent>();
+void OutdatedRewardsComponent::ReplaceStoredParts() {
     EachStore(*board_, [&](RewardsStoreComponent& store) {
         const auto held = store.Rewards();
-        for (const auto& [type, count] : held) {
-            const int islander = chains.GetLast(type);
-            if (PieceType::Is(islander, Flag::Character) && !Holds(asleep, islander))
-                store.Replace(type, PieceType::Soft1);
-        }
+        for (const auto& [type, count] : held)
+            if (IsSparePart(*board_->BoardLogic(), type)) store.Replace(type, PieceType::Soft1);
     });
+}
+
+// Parts remain if the islander woke while a chest or tree was throwing them out. Older saves have some, too.
+void OutdatedRewardsComponent::OnSetUp(SetUpStage stage, BoardController& board, bool) {
+    if (stage != SetUpStage::Placed) return;
+    ReplaceStoredParts();
+    auto& logic = *board.BoardLogic();
+    const auto ships = logic.GetComponent<AirShipLogicComponent>();
+    for (const int part : PieceType::GetIdsByFilter(Flag::Artifact)) {
+        if (!IsSparePart(logic, part)) continue;
+        const int coins = CoinsForPart(*logic.GetComponent<MatchDefinitionComponent>(), part);
+        const auto cells = logic.PositionsCache()->GetPiecePositionsByType(part);
+        logic.RemovePiecesAt(cells);
+        board.ActionExecutor()->PerformAction(New<FillBoardAction>(coins, cells));
+        if (ships->CheckPayload(part)) ships->ReplacePayload(part, coins);
+    }
 }
