@@ -126,6 +126,8 @@ TEST_F(Plinths, WondersGiveChestsOfAChainWhoseWonderIsMissing) {
     const auto wonder = field->Put(DM, at.X, at.Y);
     // The table of this wonder has only chests of the chains B, C and D.
     EXPECT_EQ(wonder->GetComponent<MakingLifeComponent>()->GetRewards(), (RewardsStoreComponent::Pieces{{CH1_E, 4}}));
+    const auto shown = MakingLifeComponent::PossibleRewards(GetPieceDef(DM)->MakingDef.front());
+    EXPECT_EQ(shown, (RewardsStoreComponent::Pieces{{CH1_E, 100}})) << "the windows show only what it gives";
 }
 
 TEST_F(Plinths, TheStarsOfAWonderFillOnlyWhenTheNewPieceArrives) {

@@ -12,6 +12,7 @@
 #include "ui/ui_manager.h"
 #include "world/sky/air_ship_view.h"
 #include "world/sky/air_ships.h"
+#include "world/wonders/making_life.h"
 #include "world/wonders/wonder.h"
 
 namespace {
@@ -57,12 +58,11 @@ private:
     void ShowGifts(int wonder) {
         const auto* def = GetPieceDef(wonder);
         if (!def || def->MakingDef.empty()) return;
-        const auto& all = def->MakingDef.front().PieceWeights;
-        std::size_t next = 0;
+        const auto gifts = MakingLifeComponent::PossibleRewards(def->MakingDef.front());
+        auto next = gifts.begin();
         for (auto* icon : gifts_->AllBelow<Icon>(true)) {
-            icon->Owner()->SetActive(next < all.size());
-            if (next < all.size()) icon->Show(all[next].Uid);
-            ++next;
+            icon->Owner()->SetActive(next != gifts.end());
+            if (next != gifts.end()) icon->Show(PieceType::Parse((next++)->first));
         }
     }
     Handle<SceneObject> merged_, placed_, gifts_;

@@ -65,19 +65,18 @@ const InTemplates<WonderGift, AnyListItem> wonder_gift("WonderGift");
 // Returns how many pieces of this type the wonder gives each time, on average.
 float AverageCount(const PieceMakingDef& making, int piece) {
     float all = 0, own = 0;
-    for (const auto& weight : making.PieceWeights) {
-        all += static_cast<float>(weight.WeightCurrent());
-        if (weight.Piece() == piece) own = static_cast<float>(weight.WeightCurrent());
+    for (const auto& [type, weight] : MakingLifeComponent::PossibleRewards(making)) {
+        all += static_cast<float>(weight);
+        if (type == piece) own = static_cast<float>(weight);
     }
     return all > 0 ? static_cast<float>(making.PieceAmount) * own / all : 0;
 }
 std::vector<Gift> GiftsOf(const PieceMakingDef& now, const PieceMakingDef& next) {
     std::vector<Gift> gifts;
-    for (const auto& weight : next.PieceWeights) {
-        const int piece = weight.Piece();
-        const bool known = std::ranges::any_of(now.PieceWeights, [&](auto& w) { return w.Piece() == piece; });
-        gifts.push_back({PieceType::Parse(piece), known && AverageCount(next, piece) >= AverageCount(now, piece)});
-    }
+    const auto known = MakingLifeComponent::PossibleRewards(now);
+    for (const auto& [piece, weight] : MakingLifeComponent::PossibleRewards(next))
+        gifts.push_back(
+            {PieceType::Parse(piece), known.contains(piece) && AverageCount(next, piece) >= AverageCount(now, piece)});
     return gifts;
 }
 

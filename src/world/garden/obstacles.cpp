@@ -151,13 +151,14 @@ ObstaclesDataManager::Pieces ObstaclesDataManager::GetPiecesByLastStep(int piece
     return {{GetUsefulChest(chest), 1}};
 }
 
-int ObstaclesDataManager::GetUsefulChest(int piece) const {
+int ObstaclesDataManager::GetUsefulChest(int piece, int built) const {
     const auto& type = PieceType::GetDefById(piece);
     if (!type.Is(PieceTypeFilter::Chest) || type.Branch == PieceTypeBranch::Default) return piece;
     const auto monuments =
         Ids(PieceType::GetPiecesDefs(PieceType::PieceGroup::Monuments, false, {.include = type.Branch}));
-    if (monuments.empty() || CurrentMonumentIsLocked(monuments.front())) return piece;
-    const auto next = TryGetLockedMonuments();
+    if (monuments.empty()) return piece;
+    if (const int own = monuments.front(); own != built && CurrentMonumentIsLocked(own)) return piece;
+    const auto next = TryGetLockedMonuments(built);
     if (!next) return piece;
     const auto chests = PieceType::GetIdsByFilterAndBranch(PieceTypeFilter::Chest, PieceTypeFilter::Default,
                                                            PieceType::GetDefById(*next).Branch);

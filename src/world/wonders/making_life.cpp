@@ -13,6 +13,16 @@
 #include "world/skip_timer.h"
 #include "world/wonders/upgradeable.h"
 
+namespace {
+// Replaces chests that the player no longer needs, as trees do.
+IRewardsSource::Pieces WithUsefulChests(const IRewardsSource::Pieces& pieces, int wonder) {
+    const auto trees = GameData<ObstaclesDataManager>();
+    IRewardsSource::Pieces useful;
+    for (const auto& [type, count] : pieces) useful[trees ? trees->GetUsefulChest(type, wonder) : type] += count;
+    return useful;
+}
+}  // namespace
+
 void MakingLifeComponent::OnRegisterEntity(ECSEntity& entity) {
     WorkplaceLifeComponent::OnRegisterEntity(entity);
     TimerWork->Delay = IsUseWorker ? kWorkerDelay : kNoWorkerDelay;
@@ -59,15 +69,17 @@ bool MakingLifeComponent::Work(bool isExtra) {
 }
 
 IRewardsSource::Pieces MakingLifeComponent::GetRewards() {
-    Pieces drawn, made;
+    Pieces drawn;
     const auto* def = Def();
     const auto pieces = GameData<PiecesDataManager>();
-    const auto trees = GameData<ObstaclesDataManager>();
     if (const auto sequence = def && pieces ? pieces->GetSequence(def->Uid) : nullptr)
         sequence->GetNextDict(def->PieceAmount, drawn);
-    // Trees replace chests in the same way.
-    for (const auto& [type, count] : drawn) made[trees ? trees->GetUsefulChest(type) : type] += count;
-    return made;
+    return WithUsefulChests(drawn, GetPiece()->PieceType());
+}
+IRewardsSource::Pieces MakingLifeComponent::PossibleRewards(const PieceMakingDef& level) {
+    Pieces weights;
+    for (const auto& weight : level.PieceWeights) weights[weight.Piece()] += weight.WeightCurrent();
+    return WithUsefulChests(weights, level.Id());
 }
 void MakingLifeComponent::OnRewardsDropped(bool all) {
     if (const auto* def = Def(); all && def) {

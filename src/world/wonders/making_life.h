@@ -9,6 +9,8 @@ struct PieceMakingDef;
 class MakingLifeComponent : public WorkplaceLifeComponent {
 public:
     const PieceMakingDef* Def() const;  // Values for the wonder's current level. Null if the table has none.
+    // The pieces that a wonder can give at this level, with their weights.
+    static Pieces PossibleRewards(const PieceMakingDef& level);
 
     bool Work(bool isExtra) override;
     CurrencyPair Energy() const override;
