@@ -125,6 +125,7 @@ bool WorkersComponent::Replace(BoardPosition from, BoardPosition to, Handle<Time
 void WorkersComponent::ReturnLosses() {
     const auto lost = std::erase_if(jobs_, [](const Job& job) { return !job.Timer; });
     for (std::size_t i = 0; i < lost; ++i) AddFree();
+    leaving_ = std::min(leaving_, static_cast<int>(jobs_.size()));
     Save();
 }
 
