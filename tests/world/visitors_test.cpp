@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include "board/empty_cells_finder.h"
 #include "board/pathfind_locker.h"
+#include "board/piece_flyer.h"
 #include "core/currency.h"
 #include "core/record.h"
 #include "economy/currency_helper.h"
@@ -174,6 +175,7 @@ TEST_F(Visitors, IslandsForSaleAreLockedUntilTheyAreBought) {
     EXPECT_EQ(field->TypeAt(34, 3), PieceType::Empty);
     PlayedFieldDef()->VIPIslandState = "Isle_OfAnotherTable:2,";
     field->islands->SpawnPieces(0);
+    EXPECT_FALSE(field->Logic().PieceFlyer()->Locker.IsLocked()) << "a house finished in this frame must count";
     Pass(2);
     EXPECT_EQ(field->TypeAt(34, 3), Boost_CR);
     EXPECT_FALSE(may_have(34, 3));

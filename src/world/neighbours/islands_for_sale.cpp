@@ -241,8 +241,10 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
             logic.EmptyCellsFinder()->AddEmpty(cell);
         }
     Lock(island);
-    // Pieces that are still for sale must not count for quests or the Book of Things.
-    logic.PieceFlyer()->Locker.Lock(*this);
+    // Pieces that are still for sale must not count for quests or the Book of Things. All others still do, so lock the
+    // flyer only in the board step that places them.
+    board_->ActionExecutor()->AddAction(New<CallbackAction>(
+        Later<BoardController&>(this, [this](auto& board) { board.BoardLogic()->PieceFlyer()->Locker.Lock(*this); })));
     for (const auto& [name, cells] : island.def.Pieces)
         board_->ActionExecutor()->AddAction(New<FillBoardAction>(PieceType::Parse(name), cells));
     board_->ActionExecutor()->AddAction(
