@@ -14,7 +14,8 @@ namespace KVOSDK {
 class NotificationHandler {
 public:
     template <class O, class F>
-    requires std::is_member_function_pointer_v<F> NotificationHandler(O* owner, F operation)
+        requires std::is_member_function_pointer_v<F>
+    NotificationHandler(O* owner, F operation)
         : call_(owner, operation), target_(std::make_shared<Method<O, F>>(owner->Id(), operation)) {}
     void operator()(const std::string& argument) const { call_(argument); }
     explicit operator bool() const { return static_cast<bool>(call_); }  // False once the object is destroyed.

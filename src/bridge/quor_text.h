@@ -29,9 +29,7 @@ struct FloatOrError {  // An empty text is read as -infinity, not as an error.
 };
 
 template <class T>
-concept Record = requires(T record) {
-    record.Parts();
-};
+concept Record = requires(T record) { record.Parts(); };
 
 class QuorText {
 public:
@@ -53,8 +51,10 @@ private:
     static void Parse(const Text& text, float& value);
     static void Parse(const Text& text, FloatOrError& value);
     template <class T>
-    requires std::is_enum_v<T>
-    static void Parse(const Text& text, T& value) { value = static_cast<T>(ParseInt(text)); }
+        requires std::is_enum_v<T>
+    static void Parse(const Text& text, T& value) {
+        value = static_cast<T>(ParseInt(text));
+    }
     static int ParseInt(const Text& text);
     static void Parse(const Text& text, Texts& value);
     static void Parse(const Text& text, TextMap& value);

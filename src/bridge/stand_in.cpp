@@ -143,7 +143,7 @@ const NativeStandIn::Part kPublisher([](NativeStandIn& side) {
     side.On(kvoManager::kClass, "isInitialized", true);
     side.On(kvoManager::kClass, "checkForInternetConnectionAndAlert",
             [](const NativeValues&) { return Native::Side().Online(); });
-    const auto opens = [&side](const std::string Addresses::*page) {
+    const auto opens = [&side](const std::string Addresses::* page) {
         return [&side, page](const NativeValues&) {
             side.OpenUrl(Addresses::Get().*page);
             return NativeValue();

@@ -68,7 +68,7 @@ std::vector<BoardPosition> BoardPosition::GetRectInCenterForArea(BoardPosition c
 
 BoardPosition BoardPosition::GetCenter(const std::vector<BoardPosition>& positions) {
     if (positions.empty()) return Default;
-    const auto mean = [&](int BoardPosition::*axis) {
+    const auto mean = [&](int BoardPosition::* axis) {
         const auto sum = std::accumulate(positions.begin(), positions.end(), 0.0,
                                          [&](double total, const BoardPosition& p) { return total + p.*axis; });
         return static_cast<int>(std::nearbyint(sum / static_cast<double>(positions.size())));

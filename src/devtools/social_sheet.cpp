@@ -57,36 +57,20 @@ private:
         with_picture.Picture = picture;
         rows_->Fill<ChoicesRow>(
             {{who,
-              {{"Log in", here,
-                [this, login] {
-                    login->LogIn("test", {this, &SocialTestWindow::Tell});
-                }},
+              {{"Log in", here, [this, login] { login->LogIn("test", {this, &SocialTestWindow::Tell}); }},
                {"Facebook", SocialManager::IsLoggedIn(),
-                [this, login] {
-                    login->ConnectFacebook({this, &SocialTestWindow::Tell});
-                }},
-               {"Profile", false,
-                [this, login] {
-                    login->ManageProfile({this, &SocialTestWindow::Fill});
-                }},
+                [this, login] { login->ConnectFacebook({this, &SocialTestWindow::Tell}); }},
+               {"Profile", false, [this, login] { login->ManageProfile({this, &SocialTestWindow::Fill}); }},
                {"Log out", !here, [] { AccountSavesService::Current()->LogOut(); }}}},
              {"Posts",
               {{"Publish", false, [this] { Say("No sign-in needed: Facebook asks the player at each post"); }},
                {"Picture", false, [this, with_picture] { Post(with_picture); }},
                {"Link", false, [this, link] { Post(link); }},
                {"Empty", false, [this] { Post(FeedPost()); }},
-               {"Request", false,
-                [this] {
-                    Post(AppRequest{"Vt Request Message", "Vt Dialog Title", "Vt Data"});
-                }},
-               {"Invite", false,
-                [this, social] {
-                    social->InviteAsync({this, &SocialTestWindow::Tell});
-                }},
+               {"Request", false, [this] { Post(AppRequest{"Vt Request Message", "Vt Dialog Title", "Vt Data"}); }},
+               {"Invite", false, [this, social] { social->InviteAsync({this, &SocialTestWindow::Tell}); }},
                {"Share", false,
-                [this, login, link] {
-                    login->ShareUrl(link, "test", {this, &SocialTestWindow::Tell});
-                }}}},
+                [this, login, link] { login->ShareUrl(link, "test", {this, &SocialTestWindow::Tell}); }}}},
              {"Friends",
               {{"Who am I", false,
                 [this, social] {

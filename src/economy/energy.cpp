@@ -9,10 +9,10 @@
 
 struct EnergyKind {
     std::string_view name, limit, step;
-    int ConstantsDataManager::*refill;
-    int ConstantsDataManager::*price_reset;
-    std::int64_t CurrencySaveComponent::*last_update;
-    std::int64_t CurrencySaveComponent::*last_reset;
+    int ConstantsDataManager::* refill;
+    int ConstantsDataManager::* price_reset;
+    std::int64_t CurrencySaveComponent::* last_update;
+    std::int64_t CurrencySaveComponent::* last_reset;
     // The index in Products() of the pack that IncrementPrice() compares with. This is the full pack or, if the player
     // can't afford it, the smaller pack that is offered before it.
     int full_pack;
@@ -37,11 +37,11 @@ const EnergyKind kOfEvents{Currency::EventEnergy,
                            &Save::EventEnergyResetPurchase,
                            0};
 
-int Constant(int Constants::*which) {
+int Constant(int Constants::* which) {
     const auto constants = GameData<Constants>();
     return constants ? (*constants).*which : 0;
 }
-void SaveTime(std::int64_t Save::*which, DateTime time) {
+void SaveTime(std::int64_t Save::* which, DateTime time) {
     if (const auto save = Saved<Save>()) (*save).*which = DateTimeExtension::ConvertToUnixTime(time);
     MarkUnsaved();
 }

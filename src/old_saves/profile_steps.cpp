@@ -258,9 +258,7 @@ constexpr Step<UserProfile> kProfileSteps[] = {
                                {PieceType::Soft1, PieceType::Soft6}});
      }},
     {1389, "one more piece is removed from the Book of Things, to be found again",
-     [](UserProfile& profile) {
-         ForgetFinds(profile, {{PieceType::Boost_WR1, PieceType::Boost_WR}});
-     }},
+     [](UserProfile& profile) { ForgetFinds(profile, {{PieceType::Boost_WR1, PieceType::Boost_WR}}); }},
     {1881, "there are several islands: the player's old board becomes the main island",
      [](UserProfile& profile) {
          MoveToMainField<FieldDefComponent, QuestSaveComponent, FogSaveComponent, AirShipSaveComponent,
@@ -310,9 +308,7 @@ constexpr Step<UserProfile> kProfileSteps[] = {
          GoOnWithoutWaitingOrders(profile);
      }},
     {3001, "builders have a new id",
-     [](UserProfile& profile) {
-         ReplacePieceIdFromTo(profile, {{3100001, PieceType::Worker1}});
-     }},
+     [](UserProfile& profile) { ReplacePieceIdFromTo(profile, {{3100001, PieceType::Worker1}}); }},
     {3002, "islanders that were found count as built", BuildFoundIslanders},
     {3003, "crates become bundles; quests of longer chains; merges are rated by the share of good ones",
      [](UserProfile& profile) {

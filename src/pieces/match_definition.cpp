@@ -27,7 +27,7 @@ const PieceMatchDef* MatchDefinitionComponent::Find(int pieceId) const {
     return found == table_->end() ? nullptr : &found->second;
 }
 
-int MatchDefinitionComponent::Step(int pieceId, int PieceMatchDef::*link, bool skipSites) const {
+int MatchDefinitionComponent::Step(int pieceId, int PieceMatchDef::* link, bool skipSites) const {
     const auto* def = Find(pieceId);
     if (!def) return -1;
     for (std::size_t steps = 0; steps <= table_->size(); ++steps) {

@@ -42,7 +42,7 @@ public:
 private:
     static std::shared_ptr<const Table> Load();
     const PieceMatchDef* Find(int pieceId) const;
-    int Step(int pieceId, int PieceMatchDef::*link, bool skipSites) const;
+    int Step(int pieceId, int PieceMatchDef::* link, bool skipSites) const;
     std::shared_ptr<const Table> table_;
     Handle<BoardLogicComponent> context_;
 };

@@ -52,9 +52,7 @@ void DailyRewardDataManager::Begin() {
 }
 void DailyRewardDataManager::ShowWindow() {
     DefaultSafeQueueBuilder::BuildAndRun("DailyReward", SafeQueuePriority::DEFAULT, true,
-                                         {this, [this] {
-                                              UIService::Current()->ShowWindow(DailyRewards{Defs, Day});
-                                          }});
+                                         {this, [this] { UIService::Current()->ShowWindow(DailyRewards{Defs, Day}); }});
 }
 
 DateTime DailyRewardDataManager::StartOfDay(DateTime now) {

@@ -253,9 +253,5 @@ void TutorialLogicComponent::ShowHint(TutorialHintModel hint) {
 }
 void TutorialLogicComponent::StartQuest(const std::string& quest, const std::string& starter) {
     DefaultSafeQueueBuilder::BuildAndRun("StartNewQuestsByTutor", SafeQueuePriority::DEFAULT, true,
-                                         {this,
-                                          [=] {
-                                              QuestDialogs::Offer({starter, {quest}});
-                                          }},
-                                         WaitForRest::No);
+                                         {this, [=] { QuestDialogs::Offer({starter, {quest}}); }}, WaitForRest::No);
 }

@@ -38,10 +38,9 @@ public:
     // model waits until the window has closed. Then the window opens again.
     Handle<Window> ShowWindow(std::string_view name) { return Show(name, {}, false); }
     template <class Model>
-    requires requires { Model::kWindow; }
+        requires requires { Model::kWindow; }
     Handle<Window> ShowWindow(Model model) {
-        return Show(
-            Model::kWindow, std::move(model), requires { Model::kQueued; });
+        return Show(Model::kWindow, std::move(model), requires { Model::kQueued; });
     }
     // If the window isn't open, `on_closed` is called at once.
     void CloseWindow(std::string_view name, Later<> on_closed = {});

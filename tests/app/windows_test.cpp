@@ -406,8 +406,7 @@ TEST_F(EveryWindow, IgnoresQuickSecondTapsOnButtonsThatJustAppeared) {
         for (const auto& old : balloons->Balloons()) old->Vanish();
         balloons->Launch(PieceType::A7, false, middle());
         pass(5);
-        return under(
-            "#ButtonBuy", [balloon = balloons->Balloons().at(0)] { return balloon->At(); }, tap);
+        return under("#ButtonBuy", [balloon = balloons->Balloons().at(0)] { return balloon->At(); }, tap);
     };
     const auto take_back = [&] {
         LetWorkshopMake(PieceType::CH3_TR, 40);
@@ -505,10 +504,7 @@ TEST_F(EveryWindow, LeavesNothingBehindWhenItCloses) {
         std::function<void(Window&)> close;
     } kWays[] = {
         {"a tap on its cross", 0.6, [](Window& w) { w.close ? Tap(*w.close->Owner()) : w.Close(); }},
-        {"a tap beside it", 0.6,
-         [](Window& w) {
-             w.shade ? Tap(*w.shade->Owner(), {0.02F, 0.5F}) : w.Close();
-         }},
+        {"a tap beside it", 0.6, [](Window& w) { w.shade ? Tap(*w.shade->Owner(), {0.02F, 0.5F}) : w.Close(); }},
         {"the back key", 0.6, [](Window&) { Application::OnBack(); }},
         {"its name", 0.6, [](Window& w) { UIService::Current()->CloseWindow(w.Name()); }},
         {"its name, as it comes", 0.2, [](Window& w) { UIService::Current()->CloseWindow(w.Name()); }},

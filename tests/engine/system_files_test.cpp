@@ -92,7 +92,7 @@ TEST_F(Storage, SecretsAreUnreadableWithoutTheDevicesKey) {
     const fs::path file = Files::DataFolder() / "preferences.json", key = Files::DataFolder().string() + ".key";
     EXPECT_EQ(Files::Read(file)->find("s3cret"), std::string::npos);
     for (const auto& path : {file, key}) {
-        struct stat about {};
+        struct stat about{};
         ASSERT_EQ(stat(path.c_str(), &about), 0);
         EXPECT_EQ(about.st_mode & 0777, 0600u) << path;
     }

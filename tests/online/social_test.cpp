@@ -95,9 +95,8 @@ TEST_F(Social, GiftsAreCachedFor30SecondsUnlessThePlayerTakesSome) {
     ASSERT_EQ(first.size(), 3U);
     EXPECT_EQ(Gifts().Items.size(), 3U);
     EXPECT_EQ(server.Asked("/v3/gift/get"), 1);
-    const auto taken = Get<GiftConsumeResponse>([&](auto done) {
-        social->GiftConsumeAsync({first[0].Id, first[1].Id, "12345"}, done);
-    });
+    const auto taken = Get<GiftConsumeResponse>(
+        [&](auto done) { social->GiftConsumeAsync({first[0].Id, first[1].Id, "12345"}, done); });
     EXPECT_EQ(taken.ConsumedCount, 2);
     EXPECT_EQ(taken.Items.size(), 2U);
     EXPECT_EQ(Gifts().Items.size(), 1U);
@@ -131,9 +130,8 @@ TEST_F(Social, LevelsOfFriendsAreCachedForEachWorld) {
 
 TEST_F(Social, PostsReportSuccessCancellationOrTheKindOfError) {
     const auto post = [&] {
-        return Get<SpamSocialResponse>([&](auto done) {
-            social->PostAsync(AppRequest{.Message = "Hello", .To = {"Otto", "Ada"}}, done);
-        });
+        return Get<SpamSocialResponse>(
+            [&](auto done) { social->PostAsync(AppRequest{.Message = "Hello", .To = {"Otto", "Ada"}}, done); });
     };
     const auto posted = post();
     EXPECT_TRUE(posted.IsOk()) << posted.ToText();

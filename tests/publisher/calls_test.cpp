@@ -84,10 +84,7 @@ TEST_F(PublisherCalls, PassTheRightNameAndArgumentsAndReturnTheResult) {
                const auto at = kvoManager::createCcsButtonBounds(0.25F, kvoUtils::LEFT, kvoUtils::BOTTOM);
                return std::vector{at.x, at.y, at.w, at.h};
            }},
-          {"showCcsButton([1f 2f 3f 4f])", none,
-           [] {
-               kvoManager::showCcsButton({1, 2, 3, 4});
-           }},
+          {"showCcsButton([1f 2f 3f 4f])", none, [] { kvoManager::showCcsButton({1, 2, 3, 4}); }},
           {"showCcsButton([1f 2f 3f 4f], map)", none, [] { kvoManager::showCcsButtonWithPixels(1, 2, 3, 4, "map"); }},
           {"showCcsButton([0f 0f 1080f 960f], map)", none,
            [] { kvoManager::showCcsButtonWithPercent(0, 0, 1, 0.5F, "map"); }},
@@ -135,9 +132,7 @@ TEST_F(PublisherCalls, PassTheRightNameAndArgumentsAndReturnTheResult) {
            [] { return kvoLocalNotificationManager::scheduleNotification("title", "text", 0, 5, true); }}}},
         {"kvoGameReportingTolmWrapper",
          {{"logCustomEvent(name, 1L, 2L, a, none, none, {\"b\":\"3\"})", yes,
-           [] {
-               return kvoGameReporting::logCustomEvent("name", 1, 2, "a", {}, {}, Details{{"b", "3"}});
-           }},
+           [] { return kvoGameReporting::logCustomEvent("name", 1, 2, "a", {}, {}, Details{{"b", "3"}}); }},
           {"logCustomEvent(name, 1L, 2L, none, none, none, none)", yes,
            [] { return kvoGameReporting::logCustomEvent("name", 1, 2, {}, {}, {}, {}); }},
           {"preloadCustomPlacement(shop)", none, [] { kvoGameReporting::preloadCustomPlacement("shop"); }},
@@ -147,10 +142,7 @@ TEST_F(PublisherCalls, PassTheRightNameAndArgumentsAndReturnTheResult) {
            [] { kvoGameReporting::logMobileAppTrackingCustomEvent("name"); }},
           {"setPlayerSpend(0.99f)", none, [] { kvoGameReporting::setPlayerSpend(0.99F); }},
           {"setLastLevelPlayed(6)", none, [] { kvoGameReporting::setLastLevelPlayed("6"); }},
-          {"setCustomData([5L 9L], [x y])", none,
-           [] {
-               kvoGameReporting::setCustomData({5, 9}, {"x", "y"});
-           }},
+          {"setCustomData([5L 9L], [x y])", none, [] { kvoGameReporting::setCustomData({5, 9}, {"x", "y"}); }},
           {"logMainMenuShown()", none, kvoGameReporting::logMainMenuShown},
           {"logRateMenuCanceled()", none, kvoGameReporting::logRateMenuCanceled},
           {"logOptionsShown()", none, kvoGameReporting::logOptionsShown},
@@ -189,15 +181,10 @@ TEST_F(PublisherCalls, PassTheRightNameAndArgumentsAndReturnTheResult) {
           {"completePurchase(id, more)", yes, [] { return kvoPurchaseAndroid::completePurchase("id", "more"); }},
           {"restorePurchase()", none, [] { kvoPurchaseAndroid::restorePurchase(); }},
           {"restorePurchase(a)com.ostrivane.kvotolmandroid.kvoPurchaseTolmWrapper.restorePurchase(b)", none,
-           [] {
-               kvoPurchaseAndroid::restorePurchase(std::vector<std::string>{"a", "b"});
-           }},
+           [] { kvoPurchaseAndroid::restorePurchase(std::vector<std::string>{"a", "b"}); }},
           {"getVolatileInventory()", text, kvoPurchaseAndroid::getVolatileInventory},
           {"postCurrentInventory()", yes, kvoPurchaseAndroid::postCurrentInventory},
-          {"defineConsumableSKUs([\"a\",\"b\"])", none,
-           [] {
-               kvoPurchaseAndroid::defineConsumableSKUs({"a", "b"});
-           }},
+          {"defineConsumableSKUs([\"a\",\"b\"])", none, [] { kvoPurchaseAndroid::defineConsumableSKUs({"a", "b"}); }},
           {"defineConsumableSKUs([])", none, [] { kvoPurchaseAndroid::defineConsumableSKUs({}); }},
           {"reportPurchaseCompletedSuccessfully(receipt)", none,
            [] { kvoPurchaseAndroid::reportPurchaseCompletedSuccessfully("receipt"); }}}}};

@@ -112,11 +112,7 @@ TEST_F(QuestsTest, TasksCountOnlyMatchingEvents) {
         {"CurrencyCollect", R"(,"PieceUid":"Coins")", earn("Mana", 7), 0},
         {"CollectIngredient", "", earn("PR_C5", 3), 3},
         {"CollectIngredient", "", earn("Coins", 3), 0},
-        {"CurrencySpend", R"(,"PieceUid":"Energy")",
-         [] {
-             CurrencyHelper::Spend({"Energy", 4});
-         },
-         4},
+        {"CurrencySpend", R"(,"PieceUid":"Energy")", [] { CurrencyHelper::Spend({"Energy", 4}); }, 4},
     };
     std::string quests, tasks, starters;
     for (int n = 0; n < static_cast<int>(std::size(cases)); ++n) {

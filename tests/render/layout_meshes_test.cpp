@@ -43,7 +43,6 @@ TEST(LayoutMeshes, DrawTheRightTileAtEachEdgeAndCorner) {
     EXPECT_TRUE(touching["20"].size() == 1 && touching["40"].size() == 1 && touching["11"].size() == 1);
 
     skin.erase("cell_tile_13");
-    EXPECT_FALSE(LayoutMeshes::Build(
-        1, 1, [](int x, int y) { return x == 0 && y == 0; }, skin));
+    EXPECT_FALSE(LayoutMeshes::Build(1, 1, [](int x, int y) { return x == 0 && y == 0; }, skin));
     EXPECT_EQ(std::exchange(LogBook::errors, 0), 1);
 }

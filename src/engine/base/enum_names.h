@@ -21,5 +21,4 @@ constexpr std::string_view NameOf() {
 template <class E>
 constexpr auto kEnumNames = []<int... N>(std::integer_sequence<int, N...>) {
     return std::array{detail::NameOf<static_cast<E>(N)>()...};
-}
-(std::make_integer_sequence<int, 32>());
+}(std::make_integer_sequence<int, 32>());

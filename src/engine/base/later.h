@@ -90,7 +90,8 @@ public:
     Later(std::nullptr_t) {}
 
     template <class O, class F>
-    requires std::derived_from<O, Object> Later(O* owner, F f) {
+        requires std::derived_from<O, Object>
+    Later(O* owner, F f) {
         body_ = std::make_shared<detail::CallOf<O, F, A...>>(owner, std::move(f));
         const Object& object = *owner;  // Needed because `O` may hide Id() and UseId() with members of its own.
         body_->owner = object.UseId();
@@ -101,7 +102,8 @@ public:
         body_ = std::make_shared<detail::FreeCall<F, A...>>(std::move(f.f));
     }
     template <class F>
-    requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>) Later(F) {
+        requires(!detail::IsLater<std::remove_cvref_t<F>>::value && !std::is_null_pointer_v<F>)
+    Later(F) {
         static_assert(sizeof(F) == 0,
                       "a callback needs an owner: {this, [this] {...}}, or Always{[value] {...}} if it has none");
     }

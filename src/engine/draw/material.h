@@ -41,7 +41,7 @@ public:
     const Look& Get() const { return look_; }
     void Set(const Look& look);
     template <class V>
-    void Set(V Look::*field, std::type_identity_t<V> value) {
+    void Set(V Look::* field, std::type_identity_t<V> value) {
         Look l = look_;
         l.*field = value;
         Set(l);
@@ -62,7 +62,7 @@ private:
 void Read(const Json& name, std::shared_ptr<Material>& material);  // For templates: finds a material by its name.
 
 template <class V>
-Part LookTo(Material* m, V Look::*field, std::type_identity_t<V> to, double seconds) {
+Part LookTo(Material* m, V Look::* field, std::type_identity_t<V> to, double seconds) {
     return To(
         m, [field](Material* of) { return of->Get().*field; }, [field](Material* of, V now) { of->Set(field, now); },
         to, seconds);

@@ -106,7 +106,7 @@ constexpr int kNumbers = std::same_as<M, float>   ? 1
 // Plain values, enums and records.
 template <class M>
 struct KindOf {
-    static constexpr bool kRecord = requires(Fields<M> & f) { M::Describe(f); };
+    static constexpr bool kRecord = requires(Fields<M>& f) { M::Describe(f); };
     static void ReadIt(void* m, const Json& j, const Reading& r) {
         if constexpr (kRecord) ReadRecord(RecordOf<M>(), m, j, r);
         else if constexpr (std::is_enum_v<M>) *static_cast<M*>(m) = static_cast<M>(ReadName(j, kEnumNames<M>));

@@ -42,16 +42,17 @@ public:
     explicit Fields(fields::List& l, std::vector<fields::Handler>* h = nullptr) : list_(l), handlers_(h) {}
 
     template <class B, class M>
-    requires(!std::is_function_v<M>) Fields& Field(const char* name, M B::*m) {
+        requires(!std::is_function_v<M>)
+    Fields& Field(const char* name, M B::* m) {
         return Put<M>(name, m, fields::FieldInfo::Plain);
     }
     template <class B, class P>
-    Fields& Bind(const char* part, Handle<P> B::*m) {
+    Fields& Bind(const char* part, Handle<P> B::* m) {
         return Put<Handle<P>>(part, m, fields::FieldInfo::Bound);
     }
     // Like Bind(), but the Handle stays null if the template has no such object.
     template <class B, class P>
-    Fields& BindIfAny(const char* part, Handle<P> B::*m) {
+    Fields& BindIfAny(const char* part, Handle<P> B::* m) {
         return Put<Handle<P>>(part, m, fields::FieldInfo::BoundIfAny);
     }
 

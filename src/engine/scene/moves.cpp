@@ -7,7 +7,7 @@ Vec3 WorldPlace(SceneObject* o) { return o->WorldPosition(); }
 void SetWorldPlace(SceneObject* o, const Vec3& p) { o->SetWorldPosition(p); }
 
 Part AxisTo(SceneObject* o, const Vec3& (SceneObject::*get)() const, void (SceneObject::*set)(const Vec3&),
-            float Vec3::*axis, float to, double seconds) {
+            float Vec3::* axis, float to, double seconds) {
     return To(
         o, [=](SceneObject* t) { return (t->*get)().*axis; },
         [=](SceneObject* t, float v) {

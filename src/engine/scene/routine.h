@@ -127,9 +127,9 @@ struct std::coroutine_traits<Routine, A...> {
     using promise_type = detail::Promise;
 };
 template <class O, class... A>
-requires std::derived_from<std::remove_cvref_t<O>, Behaviour>
+    requires std::derived_from<std::remove_cvref_t<O>, Behaviour>
 struct std::coroutine_traits<Routine, O, A...> {
-    static_assert(((!std::is_reference_v<A> && !std::is_pointer_v<A>)&&...),
+    static_assert(((!std::is_reference_v<A> && !std::is_pointer_v<A>) && ...),
                   "a routine outlives the call: take values, Handles or shared_ptrs, no references or pointers");
     using promise_type = detail::Promise;
 };

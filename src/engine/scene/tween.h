@@ -58,7 +58,8 @@ public:
 class Tag {
 public:
     template <class T>
-    requires std::derived_from<T, Object> Tag(const T* o) : use(o ? o->UseId() : 0), life(o ? o->Id() : 0) {}
+        requires std::derived_from<T, Object>
+    Tag(const T* o) : use(o ? o->UseId() : 0), life(o ? o->Id() : 0) {}
     template <class T>
     Tag(const Handle<T>& h) : use(h ? h->UseId() : h.Id()), life(h ? h->Id() : h.Id()) {}
     template <class T>

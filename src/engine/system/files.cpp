@@ -60,7 +60,7 @@ fs::path PlatformFolder() {
 
 std::optional<std::string> Files::Read(const fs::path& path) {
     const Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
-    struct stat about {};
+    struct stat about{};
     if (file.fd < 0 || fstat(file.fd, &about) != 0 || !S_ISREG(about.st_mode)) return {};
     // One byte more than the file has, so that read() reports the end of the file before `bytes` must grow.
     std::string bytes(static_cast<std::size_t>(about.st_size) + 1, '\0');

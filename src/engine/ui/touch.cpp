@@ -126,8 +126,7 @@ TouchPart* Nearest(TouchPart* from, F fits, Disabled disabled = Disabled::IsSkip
     return nullptr;
 }
 TouchPart* PressTarget(TouchPart* hit) {
-    return Nearest(
-        hit, [](TouchPart& part) { return part.TakesPress(); }, Disabled::EndsSearch);
+    return Nearest(hit, [](TouchPart& part) { return part.TakesPress(); }, Disabled::EndsSearch);
 }
 
 // Returns a part close to the finger that takes presses and that `fits` accepts, because small buttons are hard to hit.

@@ -37,14 +37,14 @@ AnimationOverrideDataManager::AnimationOverrideDataManager() {
     Add(&AnimationDef::OnMergeSpawn, "SpawnFakeMineAnimation", PieceType::GetIdsByFilter(Mine | Fake));
 }
 
-void AnimationOverrideDataManager::Add(std::string AnimationDef::*occasion, const std::string& effect,
+void AnimationOverrideDataManager::Add(std::string AnimationDef::* occasion, const std::string& effect,
                                        const std::vector<int>& types) {
     for (const int type : types)
         if (auto& name = defs_[type].*occasion; name.empty()) name = effect;
 }
 
 const std::string& AnimationOverrideDataManager::FindAnimation(int pieceType,
-                                                               std::string AnimationDef::*occasion) const {
+                                                               std::string AnimationDef::* occasion) const {
     static const std::string none;
     const auto def = defs_.find(pieceType);
     return def == defs_.end() ? none : def->second.*occasion;

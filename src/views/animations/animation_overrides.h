@@ -21,18 +21,18 @@ class AnimationOverrideDataManager : public Object {
 public:
     AnimationOverrideDataManager();
     // Empty if the type has no effect for this occasion.
-    const std::string& FindAnimation(int pieceType, std::string AnimationDef::*occasion) const;
+    const std::string& FindAnimation(int pieceType, std::string AnimationDef::* occasion) const;
     std::string FindSuperSpawnAnimation(int pieceType, int amount) const;  // `amount`: number of merged pieces.
 
 private:
-    void Add(std::string AnimationDef::*occasion, const std::string& effect, const std::vector<int>& types);
+    void Add(std::string AnimationDef::* occasion, const std::string& effect, const std::vector<int>& types);
     std::unordered_map<int, AnimationDef> defs_;
 };
 
 class AnimationOverrideDataService : public QvService<AnimationOverrideDataManager> {
 public:
     // As FindAnimation(). Also empty if there is no AnimationOverrideDataManager yet.
-    static std::string Find(int pieceType, std::string AnimationDef::*occasion) {
+    static std::string Find(int pieceType, std::string AnimationDef::* occasion) {
         const auto table = Current();
         return table ? table->FindAnimation(pieceType, occasion) : std::string();
     }

@@ -88,10 +88,7 @@ public:
         track_->by_hand = false;
         Tween(this)
             .Tagged(track_)
-            .Append(::Count(1.F, 0.F, 1.5,
-                            [this](float at) {
-                                track_->SetPosition({at, track_->Position().y});
-                            })
+            .Append(::Count(1.F, 0.F, 1.5, [this](float at) { track_->SetPosition({at, track_->Position().y}); })
                         .Ease(Ease::InOutBack))
             .Call([this] { Grow(); })
             .OnEnd([this] { track_->by_hand = true; });
