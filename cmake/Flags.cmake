@@ -9,7 +9,9 @@ add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
 add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # Lets all checkouts share the compiler cache.
 add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)  # This warning is a false alarm in unity builds.
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
-add_compile_options(-O1 -g1)  # -O2 takes 20% longer to compile, and frames get no faster.
+if(NOT CMAKE_BUILD_TYPE)
+  add_compile_options(-O1 -g1)  # -O2 takes 20% longer to compile, and frames get no faster.
+endif()
 if(SANITIZERS)
   # Leaves out checks for errors that the address sanitizer finds anyway: they would take 25% more compile time.
   add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,object-size

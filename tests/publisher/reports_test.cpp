@@ -9,6 +9,7 @@
 #include "engine/system/json_text.h"
 #include "engine/system/time.h"
 #include "fields/field_def.h"
+#include "profile/user_purchases.h"
 #include "progress/levels.h"
 #include "publisher/player_facts.h"
 #include "publisher/reporting.h"
