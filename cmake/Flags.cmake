@@ -7,10 +7,13 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 # fuse multiply and add.
 add_compile_options(-Wall -Wextra -ffp-contract=off -fno-omit-frame-pointer)
 add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # Lets all checkouts share the compiler cache.
-add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)  # This warning is a false alarm in unity builds.
+# Two warnings are false alarms here: GCC's about unity builds, and Clang's about `typeid` of what a pointer points to.
+add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>
+  $<$<CXX_COMPILER_ID:Clang>:-Wno-potentially-evaluated-expression>)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 if(NOT CMAKE_BUILD_TYPE)
   add_compile_options(-O1 -g1)  # -O2 takes 20% longer to compile, and frames get no faster.
+  set(SHARE_CACHE CCACHE_NOHASHDIR=1)  # Not for debuggers: they need the folder of this checkout.
 endif()
 if(SANITIZERS)
   # Leaves out checks for errors that the address sanitizer finds anyway: they would take 25% more compile time.
@@ -22,7 +25,7 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)
   # Lets all checkouts share the compiler cache, also for precompiled headers.
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} ${SHARE_CACHE}
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()

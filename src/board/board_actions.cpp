@@ -8,7 +8,7 @@ ActionExecuteComponent::Lane* ActionExecuteComponent::LaneFor(const IBoardAction
     if (mode == BoardActionMode::SingleMode)
         for (const auto& [number, waiting] : lanes_)
             for (const auto& other : waiting)
-                if (const auto& queued = *other; typeid(queued) == typeid(action)) return nullptr;
+                if (typeid(*other) == typeid(action)) return nullptr;
     return &lanes_[lane];
 }
 

@@ -49,7 +49,7 @@ public:
     template <class T>
     bool IsHasActionInQueueByType() const {
         for (const auto& action : step_)
-            if (const auto& performed = *action; typeid(performed) == typeid(T)) return true;
+            if (typeid(*action) == typeid(T)) return true;
         return false;
     }
 

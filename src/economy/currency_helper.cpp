@@ -61,7 +61,7 @@ std::shared_ptr<EarnedRewards> CurrencyHelper::Grant(const std::vector<CurrencyP
     const auto purse = PurseService::Current();
     for (const auto& reward : rewards) {
         if (reward.Amount <= 0) continue;
-        EnergyComponent::AddRefillBefore(reward);
+        EnergyComponent::AddDueRefill(reward);
         if (!Currency::GetCurrencyDef(reward.Currency)) pieces.push_back(reward);
         else if (purse && purse->MakeDeal({reward.Currency, reward.Amount}, true)) currencies.push_back(reward);
     }

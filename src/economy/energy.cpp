@@ -59,7 +59,7 @@ int EnergyComponent::BalanceByNow(std::string_view energy) {
 bool EnergyComponent::IsFullByNow(std::string_view energy) {
     return BalanceByNow(energy) >= CurrencyHelper::Balance(energy == kMain.name ? kMain.limit : kOfEvents.limit);
 }
-void EnergyComponent::AddRefillBefore(const CurrencyPair& reward) {
+void EnergyComponent::AddDueRefill(const CurrencyPair& reward) {
     for (const auto* kind : {&kMain, &kOfEvents}) {
         if (reward.Currency != kind->name) continue;
         const int by_now = BalanceByNow(kind->name), refilled = by_now - CurrencyHelper::Balance(kind->name);
@@ -107,7 +107,7 @@ void EnergyComponent::CatchUp(CurrencySaveComponent& save) {
 bool EnergyComponent::CheckIsNeed() const { return Balance() < Limit(); }
 void EnergyComponent::Add(int amount) {
     amount = std::min(amount, Limit() - Balance());
-    // Don't use Grant(): its AddRefillBefore() could add the same points twice.
+    // Don't use Grant(): its AddDueRefill() could add the same points twice.
     if (amount > 0) PurseService::Current()->MakeDeal({std::string(Name()), amount});
 }
 

@@ -21,9 +21,9 @@ public:
     // Currency::Energy or Currency::EventEnergy.
     static int BalanceByNow(std::string_view energy);
     static bool IsFullByNow(std::string_view energy);
-    // Call before adding a reward, as CurrencyHelper::Grant() does. If the reward lifts energy above the limit, first
-    // adds the points that have refilled by now: above the limit, no board would add them later.
-    static void AddRefillBefore(const CurrencyPair& reward);
+    // Call before granting `reward`. If it lifts energy above the limit, first adds the points that are due: no board
+    // would add them later.
+    static void AddDueRefill(const CurrencyPair& reward);
 
     // Name of the currency: Energy, or EventEnergy on event islands.
     std::string_view Name() const;

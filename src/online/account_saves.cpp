@@ -228,7 +228,7 @@ void AccountSaves::Offer(Occasion occasion, bool again) {
     if (damaged) choice.Message = Text("window.progress.save.broken");
     asked_ = {login_->UserId(), ProfileSyncService::Current()->Pending().RawData, again};
     Waiting::Hide();
-    // The window would hide an open message, and the message in which the player confirms the choice would wait for it.
+    // Close an open message: the player confirms the choice in a message, too, which would wait for the hidden one.
     UIService::Current()->CloseWindow(Message::kWindow);
     UIService::Current()->ShowWindow(std::move(choice));
 }

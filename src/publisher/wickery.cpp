@@ -120,7 +120,7 @@ void WickeryManager::OnMessagesReceived(WickeryDataProvider& from, const Wickery
 }
 
 void WickeryManager::RevalidateMessages(WickeryDataProvider& from, const WickeryDataProvider::Letters& incoming) {
-    player_ = PlayerId();
+    letters_owner_ = PlayerId();
     for (const auto& [id, letter] : incoming)
         if (letter) AddLetter(letter);
     const auto is_from = [&](const WickeryMessageSaveItem& one) { return one.ProviderId == from.ProviderId; };
@@ -243,8 +243,8 @@ void WickeryManager::Settle(const std::string& id, bool is_there) {
     const auto letter = messages_.find(id);
     if (claim.empty()) return;
     std::shared_ptr<EarnedRewards> present;
-    // If the player's id has changed since the letters came, the service has answered for another player.
-    if (letter != messages_.end() && (is_there || player_ == PlayerId())) {
+    // Don't mark the letter as used if the service has answered for another player.
+    if (letter != messages_.end() && (is_there || letters_owner_ == PlayerId())) {
         if (is_there) present = Consume(*letter->second);
         letter->second->State = WickeryMessageState::Consumed;
         MarkUnsaved();

@@ -73,7 +73,7 @@ private:
 
     std::vector<std::shared_ptr<WickeryDataProvider>> providers_;
     OrderedMap<std::string, Letter> messages_;  // By id.
-    std::string player_;                        // The player's id when `messages_` were last updated.
+    std::string letters_owner_;                 // The player's id when `messages_` were last updated.
     // States of letters that aren't in `messages_`, by id of the letter. These letters come from the save file, or the
     // service no longer sends them.
     OrderedMap<std::string, WickeryMessageSaveItem> unlisted_states_;

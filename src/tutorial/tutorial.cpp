@@ -120,7 +120,8 @@ void TutorialLogicComponent::CheckSteps(bool hard) {
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
         // Don't darken or lock the island while the player may be dragging a piece.
-        // Don't do it while a paid fog is still closed, either: some of these steps save the game and then hold saving.
+        // Don't do it while a paid fog is still on the board, either: some of these steps save the game and then hold
+        // saving.
         // If the game ended during such a step, the player would lose what they paid.
         if ((touched_ || is_fog_opening) && step->BlocksIsland && !step->performs_) continue;
         Guarded(*step, [&] {

@@ -13,11 +13,11 @@ public:
     void Fly() {
         Tween(this)
             .Append(To(this, &Flyer::X, &Flyer::SetX, 10, 0.5).Ease(Ease::Linear))
-            .Call([this] { said += 'a'; })
+            .Call([] { said += 'a'; })
             .Append(To(this, &Flyer::X, &Flyer::SetX, 0, 0.5))
-            .CallAt(0.5, [this] { said += 'b'; })
-            .OnComplete([this] { said += 'c'; })
-            .OnEnd([this] { said += 'e'; });
+            .CallAt(0.5, [] { said += 'b'; })
+            .OnComplete([] { said += 'c'; })
+            .OnEnd([] { said += 'e'; });
     }
 };
 }  // namespace

@@ -167,6 +167,8 @@ TEST(Profile, SavesExactlyTheValuesListedInWhatIsSavedTxt) {
         if (!Holds(saved, line)) changes += "- " + line + '\n';
     for (const auto& line : saved)
         if (!Holds(listed, line)) changes += line + '\n';
+    EXPECT_EQ(changes.find(": array\n"), changes.npos)
+        << "Instead of \"NAME: array\", add an example of the text that is saved for each item: NAME[]: \"2,4,1,3600\"";
     EXPECT_TRUE(changes.empty()) << fmt::format(
         "What the game saves has changed. Raise UserProfile::PROFILE_VERSION to {0}, and add this to the end of {1}:\n"
         "\nVersion {0}\n{2}",

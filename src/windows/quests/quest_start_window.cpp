@@ -316,7 +316,7 @@ private:
             .Insert(after + 0.3, ScaleTo(picture, 0.6, 0.85))
             .Insert(after + 0.3, TurnTo(picture, {0, 0, 35}, 0.3))  // Tilts during the flight, and arrives upright.
             .Insert(after + 0.6, TurnTo(picture, {}, 0.55))
-            .Call([this, picture = Handle<SceneObject>(picture), button = Handle<QuestButton>(&button)] {
+            .Call([picture = Handle<SceneObject>(picture), button = Handle<QuestButton>(&button)] {
                 if (picture) UIService::Current()->PoolContainer().Return(*picture);
                 if (button) button->Land();
             });

@@ -39,8 +39,8 @@ public:
     void GetMainPieces(const ObstacleDef& def, Pieces& pieces) const;
 
     // Replaces a chest of a chain whose wonder the player has: returns a chest of the same level, from a chain whose
-    // wonder is still missing. Returns all other pieces unchanged, also if no wonder is missing. `built`: a wonder that
-    // counts as built.
+    // wonder is still missing. Returns all other pieces unchanged, also if no wonder is missing. Treats the wonder
+    // `built` as built, even if it isn't yet.
     int GetUsefulChest(int piece, int built = PieceType::None) const;
 
     // Switches the trees of these chains to their other drop chances, `WeightAlternative`. Call when the wonder of

@@ -241,8 +241,8 @@ void IslandsForSale::SpawnPieces(std::size_t index) {
             logic.EmptyCellsFinder()->AddEmpty(cell);
         }
     Lock(island);
-    // Pieces that are still for sale must not count for quests or the Book of Things. All others still do, so lock the
-    // flyer only in the board step that places them.
+    // Pieces that are still for sale must not count for quests or the Book of Things. Other pieces must count, so lock
+    // the flyer only during the board step that places the island's pieces.
     board_->ActionExecutor()->AddAction(New<CallbackAction>(
         Later<BoardController&>(this, [this](auto& board) { board.BoardLogic()->PieceFlyer()->Locker.Lock(*this); })));
     for (const auto& [name, cells] : island.def.Pieces)

@@ -7,6 +7,7 @@
 #include "engine/base/holds.h"
 #include "merge/modification_pieces_action.h"
 #include "pieces/match_definition.h"
+#include "progress/codex.h"
 #include "render/board_renderer.h"
 #include "views/animations/spawn_animations.h"
 #include "world/sky/air_ships.h"
@@ -76,6 +77,8 @@ int CoinsForPart(const MatchDefinitionComponent& chains, int part) {
     return coins.at(std::min<std::size_t>({place, kMostCoins, coins.size() - 1}));
 }
 std::vector<CurrencyPair> ReplaceSpareParts(std::vector<CurrencyPair> rewards) {
+    // Without the table of the Book of Things, all islanders count as found.
+    if (const auto book = GameData<CodexDataManager>(); !book || !book->IsLoaded()) return rewards;
     const auto chains = New<MatchDefinitionComponent>();
     for (auto& reward : rewards) {
         const int type = PieceType::Parse(reward.Currency);
