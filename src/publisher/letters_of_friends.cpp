@@ -1,12 +1,16 @@
 // Gifts and wishes from the player's friends (online/social.h), shown as letters in the inbox.
+#include "board/piece_type.h"
+#include "core/currency.h"
 #include "core/game_time.h"
 #include "core/localization.h"
 #include "economy/currency_text.h"
+#include "engine/base/holds.h"
 #include "engine/base/json.h"
 #include "engine/system/plain_text.h"
 #include "live/presents.h"
 #include "online/requests_delivery.h"
 #include "online/social.h"
+#include "pieces/match_definition.h"
 #include "publisher/wickery_provider.h"
 #include "ui/message.h"
 #include "ui/waiting.h"
@@ -20,6 +24,26 @@ std::string FriendText(const char* part) {
 std::string Plain(std::string name) {
     std::ranges::replace(name, '<', '(');
     return name;
+}
+
+// Returns true if the player can always open, collect, merge or remove such a piece. Pieces that only a wonder takes
+// don't count: the wonder may still be under a fog.
+bool CanBeUsedUp(int type) {
+    using Flag = PieceTypeFilter;
+    const auto is_any = [](int piece, Flag flags) {
+        return (PieceType::GetDefById(piece).Filter & flags) != Flag::Default;
+    };
+    if (is_any(type, Flag::Obstacle | Flag::Fake | Flag::Event)) return false;
+    if (is_any(type, Flag::Chest | Flag::Resource | Flag::Booster | Flag::OrderPiece | Flag::Removable)) return true;
+    const int next = New<MatchDefinitionComponent>()->GetNext(type);
+    return next != PieceType::None && !is_any(next, Flag::Multicellular | Flag::Ignore);
+}
+// The server doesn't check gifts and wishes. Forged ones could fill the island for good, or change levels and prices.
+bool IsHarmless(const GiftItem& gift) {
+    constexpr int kMostMoney = 1000, kMostPieces = 20;  // Far more than friends send.
+    constexpr std::string_view kMoney[]{Currency::Coins, Currency::Crystals, Currency::Energy, Currency::Mana};
+    if (Holds(kMoney, gift.ItemType)) return gift.Amount <= kMostMoney;
+    return gift.Amount <= kMostPieces && CanBeUsedUp(PieceType::Parse(gift.ItemType));
 }
 
 class WickeryDataProviderFriends : public WickeryDataProvider {
@@ -50,6 +74,7 @@ private:
                                                    }});
     }
     static Letter Write(const GiftItem& gift, const std::vector<SocialUser>& friends) {
+        if (!IsHarmless(gift)) return nullptr;
         auto present = Presents::Read({{"reward", {{{"Currency", gift.ItemType}, {"Amount", gift.Amount}}}}});
         if (present.empty() || gift.Id.empty() || gift.Id.find(';') != std::string::npos) return nullptr;
         const auto from = std::ranges::find(friends, gift.SocialIdFrom, &SocialUser::SocialId);

@@ -23,7 +23,7 @@
 namespace {
 constexpr auto kHelper = "com.ostrivane.vospreygoog.QuorHelper";
 constexpr auto kGift = R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 50})";
-constexpr auto kWish = R"({"from": "Otto", "to": "Mila", "item": "Boost_CR", "asks": true})";
+constexpr auto kWish = R"({"from": "Otto", "to": "Mila", "item": "A3", "asks": true})";
 
 struct Friends : testing::Test {
     void SetUp() override {
@@ -94,8 +94,11 @@ TEST_F(Friends, GiftsArePaidExactlyOnceEvenIfTheGameIsKilled) {
     server.Write("gifts/rain.json", kGift);
     server.Write("gifts/taken.json", R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 9, "taken": true})");
     server.Write("gifts/other.json", R"({"from": "Mila", "to": "Otto", "item": "Coins", "amount": 9})");
-    for (const std::string odd : {"NoSuchThing", "12345", "Mist", "Level"})
+    for (const std::string odd : {"NoSuchThing", "12345", "Mist", "Level", "Experience", "OB12_M", "NPC_A", "A3Fake",
+                                  "E1_A1", "M14"})
         server.Write("gifts/" + odd + ".json", R"({"from": "Otto", "to": "Mila", "item": ")" + odd + "\"}");
+    server.Write("gifts/rich.json", R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 5000})");
+    server.Write("gifts/flood.json", R"({"from": "Otto", "to": "Mila", "item": "A1", "amount": 5000})");
     SignIn();
     WaitForLetters(1);
     EXPECT_EQ(Letters().front()->GetLocalizedHeader(), "Otto sends a gift");
@@ -147,7 +150,7 @@ TEST_F(Friends, WishesStayInTheInboxUntilTheServerAcceptsTheGift) {
     WaitForLetters(0);
     EXPECT_TRUE(IsTaken("wish"));
     ASSERT_EQ(GiftsFor("Otto").size(), 1U);
-    EXPECT_EQ(GiftsFor("Otto").front().at("item"), "Boost_CR");
+    EXPECT_EQ(GiftsFor("Otto").front().at("item"), "A3");
 }
 
 TEST_F(Friends, GrantingTheirWishesNeedsAFacebookConnection) {
