@@ -46,6 +46,8 @@ std::string DeferredLink::GetParam(std::string_view name) const {
 }
 
 std::optional<DeferredLink> DeferredLink::Parse(std::string_view text) {
+    constexpr std::size_t kLongest = 2000;  // In bytes. Limited because links are saved.
+    if (text.size() > kLongest) return {};
     const auto scheme = text.find("://");
     if (scheme == text.npos || scheme == 0 || text.find("://", scheme + 3) != text.npos) return {};
     const auto halves = Split(text.substr(scheme + 3), '?', Empty::Drop);

@@ -23,7 +23,7 @@ struct DeferredLink {
     std::string LastPathStep() const { return Path.empty() ? "" : Path.back(); }
     bool HasFlag(int flag) const { return (Flags & flag) == flag; }
 
-    // Null if `text` isn't a valid link. A link needs at least one parameter.
+    // Null if `text` isn't a valid link, or is too long. A link needs at least one parameter.
     static std::optional<DeferredLink> Parse(std::string_view text);
     // Reads a notification of the platform: JSON with the link as "deepLinkString". Null if the link isn't valid.
     static std::optional<DeferredLink> Create(std::string_view notice);

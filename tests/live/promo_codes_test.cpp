@@ -26,6 +26,7 @@ TEST(DeepLinks, AreParsedOnlyIfTheirFormatIsValid) {
     for (const auto* text : {"", "x://promocode", "x://promocode?", "a://b://c?d=1", "x://h/p?a=1&a=2", "x://h/p?a",
                              "://h?a=1", "x://?a=1", "x:///?a=1", "promocode?a=1"})
         EXPECT_FALSE(DeferredLink::Parse(text)) << text;
+    EXPECT_FALSE(DeferredLink::Parse("x://h/p?a=" + std::string(2000, '1'))) << "large saves can't be written";
     EXPECT_TRUE(DeferredLink::Create("Error: Can't get one link data")->IsError());
     EXPECT_FALSE(DeferredLink::Create(R"({"deepLinkString": 5})"));
 }
