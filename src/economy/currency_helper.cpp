@@ -81,6 +81,7 @@ std::shared_ptr<EarnedRewards> CurrencyHelper::Buy(const std::vector<CurrencyPai
 }
 void CurrencyHelper::PlaySoundOnPurchase(const std::vector<CurrencyPair>& goods) {
     for (const auto& [currency, sound] :
-         {std::pair{Currency::Energy, SoundId::BuyEnergy}, std::pair{Currency::Coins, SoundId::BuySoftCurr}})
+         {std::pair{Currency::Energy, SoundId::BuyEnergy}, std::pair{Currency::EventEnergy, SoundId::BuyEnergy},
+          std::pair{Currency::Coins, SoundId::BuySoftCurr}})
         if (Holds(goods, currency, &CurrencyPair::Currency)) PlaySound(sound);
 }

@@ -32,11 +32,9 @@ std::vector<Handle<FlightTarget>>& Targets() {
 }
 struct Landing {
     std::string_view currency, sound;
-} const kLandings[] = {{Currency::Coins, SoundId::GetSoftCurr},
-                       {Currency::Energy, SoundId::GetEnergy},
-                       {Currency::Crystals, SoundId::GetHardCurr},
-                       {Currency::Experience, SoundId::GetXp},
-                       {Currency::Mana, SoundId::GetMagic}};
+} const kLandings[] = {{Currency::Coins, SoundId::GetSoftCurr},     {Currency::Energy, SoundId::GetEnergy},
+                       {Currency::EventEnergy, SoundId::GetEnergy}, {Currency::Crystals, SoundId::GetHardCurr},
+                       {Currency::Experience, SoundId::GetXp},      {Currency::Mana, SoundId::GetMagic}};
 
 // Pitch of the landing sound. Experience stars land one after another, each with a higher note.
 float PitchOf(int icon) {

@@ -8,6 +8,7 @@
 #include "board/board_logic.h"
 #include "board/piece_type.h"
 #include "core/analytics.h"
+#include "core/audio_service.h"
 #include "core/lessons.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/label.h"
@@ -232,6 +233,7 @@ TEST_F(EventTest, SellsEnergyOnItsIslandEvenBeforeTheEnergyLesson) {
     ASSERT_FALSE(packs.empty());
     packs.back()->Owner()->Find("buy")->Get<Button>()->OnClick(0);
     EXPECT_EQ(CurrencyHelper::Balance("Coins"), 1000 - 560);
+    EXPECT_TRUE(JxAudioService::Current()->IsPlaying(SoundId::BuyEnergy));
     EXPECT_TRUE(reports->sold.contains("shop_eventenergy energy_adaptive"));
     AnalyticsService::SetManager(nullptr);
     TutorialProgressService::SetManager(nullptr);
