@@ -1,6 +1,8 @@
 #include "monetization/ad_player.h"
+#include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/localization.h"
+#include "core/system_processor.h"
 #include "economy/currency_helper.h"
 #include "engine/app/application.h"
 #include "engine/scene/tween.h"
@@ -24,6 +26,16 @@ std::string ReasonOf(std::string_view fault) {
     if (code == 520) return "no.internet";
     return code == 509 || code == 524 || code == 526 ? "no.videos" : "something.wrong";
 }
+// Pauses the game and mutes its music until destroyed. Some phones show ads inside the app, so the music would go on.
+struct PauseForAd {
+    const std::shared_ptr<void> systems = ECSService::PauseSystems();
+    PauseForAd() { MuteMusic(true); }
+    ~PauseForAd() { MuteMusic(false); }
+    PauseForAd(const PauseForAd&) = delete;
+    static void MuteMusic(bool on) {
+        if (const auto audio = JxAudioService::Current()) audio->Mute("Music", on);
+    }
+};
 }  // namespace
 
 bool AdPlayer::Start() try {
@@ -98,6 +110,9 @@ void AdPlayer::Play(std::string_view place, Later<> on_rewarded, Later<> on_clos
     try {
         kvoRewardedVideo::show(place_);
     } catch (const NativeError& error) { OnFailed(error.what()); }
+}
+void AdPlayer::OnOpened(const std::string&) {
+    if (!pause_) pause_ = std::make_shared<PauseForAd>();
 }
 void AdPlayer::OnRewarded(const std::string&) {
     is_rewarded_ = true;

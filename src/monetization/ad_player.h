@@ -1,6 +1,5 @@
-// Plays the device's rewarded video ads, one at a time. The game is paused meanwhile.
+// Plays the device's rewarded video ads, one at a time. The game is paused meanwhile, and its music is muted.
 #pragma once
-#include "core/system_processor.h"
 #include "economy/ads.h"
 
 class AdPlayer : public IAds {
@@ -15,7 +14,7 @@ public:
 
 private:
     void OnPause(bool paused);
-    void OnOpened(const std::string&) { pause_ = ECSService::PauseSystems(); }
+    void OnOpened(const std::string&);
     void OnRewarded(const std::string&);
     void OnClosed(const std::string&);
     void OnFailed(const std::string&);
@@ -28,6 +27,6 @@ private:
     // `on_rewarded_` is called when both are true. The device may report them in either order.
     bool is_closed_ = true, is_rewarded_ = false;
     bool is_waiting_ = false;  // True while the waiting window is open.
-    // The game is paused while this exists.
+    // The game is paused and its music is muted while this exists.
     std::shared_ptr<void> pause_;
 };

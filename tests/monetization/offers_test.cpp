@@ -9,6 +9,7 @@
 #include "bridge/notification_center.h"
 #include "bridge/stand_in.h"
 #include "core/analytics.h"
+#include "core/audio_service.h"
 #include "core/currency.h"
 #include "core/data_mapper.h"
 #include "core/localization.h"
@@ -643,8 +644,10 @@ TEST_F(Offers, StopWaitingIfAVideoAdNeverReportsItsEnd) {
     Open();
     SetBalance("Level", 30);
     int rewarded = 0, closed = 0;
+    const auto is_music_on = [] { return JxAudioService::Current()->Play(SoundId::Ambient1Music); };
     AdsService::Current()->Play(AdPlace::SpeedUp, Always{[&] { ++rewarded; }}, Always{[&] { ++closed; }});
     Pass(1);
+    EXPECT_FALSE(is_music_on()) << "the ad has its own sound";
     for (const bool paused : {true, false}) Application::OnPause(paused);
     Pass(11);
     EXPECT_EQ(closed, 1);
@@ -659,4 +662,5 @@ TEST_F(Offers, StopWaitingIfAVideoAdNeverReportsItsEnd) {
     for (const bool paused : {true, false}) Application::OnPause(paused);
     Pass(11);
     EXPECT_EQ(Clock::scale, 1) << "the game stands still for ever";
+    EXPECT_TRUE(is_music_on());
 }
