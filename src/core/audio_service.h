@@ -1,6 +1,6 @@
-// Plays sounds and music by id: PlaySound(SoundId::ChestOpen). The build makes the ids from art/sounds.json, and also the
-// table qv/audio.data, which has each sound's file and tag. The player sets a volume for each tag: "Sound" for effects,
-// "Music" for music.
+// Plays sounds and music by id: PlaySound(SoundId::ChestOpen). The build makes the ids from art/sounds.json, and also
+// the table qv/audio.data, which has each sound's file and tag. The player sets a volume for each tag: "Sound" for
+// effects, "Music" for music.
 #pragma once
 #include <unordered_map>
 #include "core/record.h"

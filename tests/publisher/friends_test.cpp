@@ -94,8 +94,8 @@ TEST_F(Friends, GiftsArePaidExactlyOnceEvenIfTheGameIsKilled) {
     server.Write("gifts/rain.json", kGift);
     server.Write("gifts/taken.json", R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 9, "taken": true})");
     server.Write("gifts/other.json", R"({"from": "Mila", "to": "Otto", "item": "Coins", "amount": 9})");
-    for (const std::string odd : {"NoSuchThing", "12345", "Mist", "Level", "Experience", "OB12_M", "NPC_A", "A3Fake",
-                                  "E1_A1", "M14"})
+    for (const std::string odd :
+         {"NoSuchThing", "12345", "Mist", "Level", "Experience", "OB12_M", "NPC_A", "A3Fake", "E1_A1", "M14"})
         server.Write("gifts/" + odd + ".json", R"({"from": "Otto", "to": "Mila", "item": ")" + odd + "\"}");
     server.Write("gifts/rich.json", R"({"from": "Otto", "to": "Mila", "item": "Coins", "amount": 5000})");
     server.Write("gifts/flood.json", R"({"from": "Otto", "to": "Mila", "item": "A1", "amount": 5000})");

@@ -82,6 +82,7 @@ public:
         }
     }
     void OnClosed() override {
+        Tween::Kill(this);  // Otherwise, the remaining pieces would be heard as they land in the hidden balloon.
         ship_->Empty();
         Model() = {};
     }

@@ -204,6 +204,17 @@ TEST_F(EventTest, GivesUnclaimedGiftsAndOffersTheNextOneWhenItEnds) {
     EXPECT_FALSE(UIService::Current()->IsShown("EventWindow"));
 }
 
+TEST_F(EventTest, NoMorePiecesFlyIntoTheBalloonOfGiftsAfterItsWindowHasClosed) {
+    AirShipReward gifts;
+    for (int gift = 0; gift < 6; ++gift) gifts.Add({"A5", 3});  // The last piece would begin to fly after 2.5 seconds.
+    const auto window = UIService::Current()->ShowWindow(gifts);
+    Wait(1);
+    window->OnBack();
+    Wait(1.3);
+    EXPECT_FALSE(UIService::Current()->IsShown(AirShipReward::kWindow));
+    EXPECT_TRUE(window->Owner()->Find("bucket/flying")->Children().empty());
+}
+
 TEST_F(EventTest, TheHelpShowsItsPicturesEachTimeItIsOpened) {
     const auto pictures = [] {
         const auto help = UIService::Current()->ShowWindow(EventHint{"", "", "UnicornIsland"});
