@@ -29,9 +29,9 @@ if(CCACHE)
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
-find_program(MOLD mold)
-if(MOLD)
-  add_link_options(-fuse-ld=mold -Wl,-z,norelro)  # With RELRO, mold sometimes links programs that don't start.
+find_program(LLD ld.lld)
+if(LLD)
+  add_link_options(-fuse-ld=lld)  # Not mold: some links never end, and some programs don't start.
 endif()
 
 find_package(PkgConfig REQUIRED)
