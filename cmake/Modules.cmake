@@ -6,8 +6,9 @@ set(MODULES engine core bridge ui profile economy board pieces render views merg
   old_saves tutorial events monetization online live publisher windows/hud windows/shop windows/quests windows/events
   app devtools)
 
-file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
-find_package(Python3 REQUIRED COMPONENTS Interpreter)
+# All patterns of the build begin with [!.]: editors keep hidden files next to those that are open.
+file(GLOB_RECURSE all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/[!.]*.h ${CMAKE_SOURCE_DIR}/src/[!.]*.cpp)
+find_package(Python3 3.9 REQUIRED COMPONENTS Interpreter)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/modules.stamp
   COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/cmake/check_modules.py ${CMAKE_BINARY_DIR}/modules.stamp ${MODULES}
@@ -16,10 +17,10 @@ add_custom_command(
 
 # Writes board/piece_ids.h from the table of pieces. The header changes only if the code uses an id that has changed.
 set(MADE ${CMAKE_BINARY_DIR}/made)
-file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/content/*.py)
+file(GLOB scripts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/content/[!.]*.py)
 set(CODE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/bench)
-list(TRANSFORM CODE APPEND /*.h OUTPUT_VARIABLE headers)
-list(TRANSFORM CODE APPEND /*.cpp OUTPUT_VARIABLE sources)
+list(TRANSFORM CODE APPEND /[!.]*.h OUTPUT_VARIABLE headers)
+list(TRANSFORM CODE APPEND /[!.]*.cpp OUTPUT_VARIABLE sources)
 file(GLOB_RECURSE code CONFIGURE_DEPENDS ${headers} ${sources})
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/piece_ids.stamp
@@ -67,7 +68,7 @@ endfunction()
 set(LIBRARIES "")
 foreach(module ${MODULES})
   string(REPLACE / _ name ${module})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${module}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${module}/[!.]*.cpp)
   list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/src/app/main.cpp)
   if(sources)
     list(APPEND LIBRARIES ${name})
@@ -102,7 +103,8 @@ endfunction()
 # Adds a test program for each module (tests/MODULE), and one for the robots that play the game. The lowest modules are
 # tested without the modules above them, all others with the whole game.
 function(add_module_tests)
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp ${CMAKE_SOURCE_DIR}/tests/server/*.cpp)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/[!.]*.cpp
+    ${CMAKE_SOURCE_DIR}/tests/server/[!.]*.cpp)
   list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/tests/server/main.cpp)
   add_library(tests_support OBJECT ${sources})
   together(tests_support)
@@ -111,7 +113,7 @@ function(add_module_tests)
   target_precompile_headers(tests_support PRIVATE ${COMMON_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
   foreach(module ${MODULES} robot)
     string(REPLACE / _ name ${module})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${module}/*.cpp)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${module}/[!.]*.cpp)
     if(sources)
       set(up_to "")
       if(module MATCHES "^(engine|core|bridge|ui)$")

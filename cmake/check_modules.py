@@ -13,7 +13,7 @@ def module_of(path):
 
 
 wrong = 0
-for path in sorted(source.rglob("*.*")):
+for path in sorted(source.rglob("[!.]*.*")):
     name = path.relative_to(source).as_posix()
     here = module_of(name)
     if here is None:

@@ -6,7 +6,7 @@ from pathlib import Path
 
 source, target = map(Path, sys.argv[1:])
 known = target / 'copied.txt'
-files = {path.relative_to(source).as_posix() for path in source.rglob('*') if path.is_file()}
+files = {path.relative_to(source).as_posix() for path in source.rglob('[!.]*') if path.is_file()}
 for name in set(known.read_text(encoding='utf-8').splitlines() if known.exists() else []) - files:
     old = target / name
     if old.exists() and old.stat().st_mtime < known.stat().st_mtime:

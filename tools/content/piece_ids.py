@@ -42,7 +42,7 @@ def serves(old):
     changed = {name for name, _ in ids_in(old).items() ^ ids_in(text).items()}
     return old.startswith(HEAD) and (not changed or not any(
         changed.intersection(names_in(path.read_text(encoding='utf-8')))
-        for folder in sys.argv[3:] for path in Path(folder).rglob('*.*') if path.suffix in ('.h', '.cpp')))
+        for folder in sys.argv[3:] for path in Path(folder).rglob('[!.]*.*') if path.suffix in ('.h', '.cpp')))
 
 
 header = Path(sys.argv[2])

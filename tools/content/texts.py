@@ -11,7 +11,7 @@ def all_languages(folder, english):
     """Returns the texts of each language. If a translation is missing, or lacks a placeholder, uses the English text
     and prints a warning."""
     written = {path.stem: {key: text for entry in read_texts(path) for key, text in entry.items()}
-               for path in sorted(folder.glob('*.json')) if path.stem != 'English'}
+               for path in sorted(folder.glob('[!.]*.json')) if path.stem != 'English'}
     texts = {key: text for entry in english for key, text in entry.items()}
     lacking, useless = {}, {}  # Keys of texts, by the languages concerned.
 
