@@ -83,10 +83,10 @@ TEST_F(BackendTest, RequestsHaveTheirFieldsAndThePlayersIdAndToken) {
     EXPECT_FALSE(asked[0].has_param("none"));
     EXPECT_EQ(asked[0].get_header_value("X-Client-Protocol"), "v3");
     EXPECT_FALSE(asked[0].has_header("X-User-Id"));
-    EXPECT_EQ(asked[1].get_file_value("a").content, "1");
-    EXPECT_EQ(asked[1].get_file_value("body").content, "long");
+    EXPECT_EQ(GameServer::Field(asked[1], "a"), "1");
+    EXPECT_EQ(GameServer::Field(asked[1], "body"), "long");
     EXPECT_EQ(asked[1].get_header_value("X-User-Token"), "key");
-    EXPECT_EQ(asked[2].get_file_value("raw").content, std::string("\0x", 2));
+    EXPECT_EQ(GameServer::Field(asked[2], "raw"), std::string("\0x", 2));
     EXPECT_EQ(asked[2].get_header_value("X-User-Id"), "mila");
     EXPECT_FALSE(asked[2].has_header("X-User-Token")) << "the caller's word counts, also when it is none";
 }

@@ -11,6 +11,7 @@
 //     PLAYER_SAVES=FOLDER  copies the game's data folder there after each visit
 //     PLAYER_FROM=FOLDER   continues with such a copy
 #include "robot/player.h"
+#include <fmt/ranges.h>
 #include <gtest/gtest.h>
 #include <cstdlib>
 #include "engine/app/application.h"

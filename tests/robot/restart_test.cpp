@@ -1,7 +1,7 @@
 // Much of what the player sees isn't saved: each start of the game works it out again. The result must be the same as
 // in the game that ran before. So this test restarts the game while many things are in progress, and compares what is
 // visible before and after.
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <gtest/gtest.h>
 #include "board/board_logic.h"
 #include "board/empty_cells_finder.h"

@@ -58,10 +58,10 @@ void Get(const GameServer& server, const httplib::Request& asked, httplib::Respo
 void Set(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto user = server.Player(asked, answer);
     if (!user) return;
-    const std::string install = asked.get_file_value("install_id").content, file = "islands/" + *user + ".json";
+    const std::string install = GameServer::Field(asked, "install_id"), file = "islands/" + *user + ".json";
     const auto held = server.Hold();
     const Json copy = server.ReadJson(file);
-    if (!copy.empty() && copy.at("install") != install && asked.get_file_value("force").content != "true")
+    if (!copy.empty() && copy.at("install") != install && GameServer::Field(asked, "force") != "true")
         return GameServer::Result(answer, JsonText::Write(Copy(server, *user, copy, "conflict")));
     const auto island = GameServer::Island(asked);
     if (!island) return GameServer::Error(answer, 400, "not a valid save: " + island.error());
@@ -87,6 +87,6 @@ std::optional<std::string> GameServer::Player(const httplib::Request& asked, htt
     return {};
 }
 tl::expected<Json, std::string> GameServer::Island(const httplib::Request& asked) {
-    const auto entries = Zip::Unpack(asked.get_file_value("raw").content);
+    const auto entries = Zip::Unpack(Field(asked, "raw"));
     return entries && !entries->empty() ? Bson::Read(entries->front().bytes) : tl::unexpected(std::string("empty"));
 }

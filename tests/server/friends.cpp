@@ -118,7 +118,7 @@ void ConsumeGifts(const GameServer& server, const httplib::Request& asked, httpl
 void Send(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
     const auto player = server.Player(asked, answer);
     const auto gifts = JsonText::Parse(asked.has_param("payload") ? asked.get_param_value("payload")
-                                                                  : asked.get_file_value("body").content);
+                                                                  : GameServer::Field(asked, "body"));
     if (!player) return;
     if (!gifts || !gifts->is_array()) return GameServer::Error(answer, 400, "the gifts aren't a list");
     Json results = Json::array();

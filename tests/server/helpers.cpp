@@ -26,7 +26,7 @@ void ConsumePatch(const GameServer& server, const httplib::Request& asked, httpl
 }
 
 void KeepSnapshot(const GameServer& server, const httplib::Request& asked, httplib::Response& answer) {
-    const auto text = [&](const char* name) { return asked.get_file_value(name).content; };
+    const auto text = [&](const char* name) { return GameServer::Field(asked, name); };
     if (!server.Knows(text("user_id"), text("user_token"))) return GameServer::Error(answer, 666001, "not signed in");
     const auto island = GameServer::Island(asked);
     if (!island) return GameServer::Error(answer, 400, "not a valid save: " + island.error());

@@ -38,7 +38,17 @@ std::vector<Misbehaviour> ReadMisbehaviours(const GameServer& server) {
     }
     return all;
 }
+
+// A template, because only one of these branches compiles: version 0.23 of cpp-httplib has replaced the function.
+template <class Request>
+std::string FieldOf(const Request& asked, const std::string& name) {
+    if constexpr (requires { asked.form; })
+        return asked.form.has_file(name) ? asked.form.get_file(name).content : asked.form.get_field(name);
+    else return asked.get_file_value(name).content;
+}
 }  // namespace
+
+std::string GameServer::Field(const httplib::Request& asked, const std::string& name) { return FieldOf(asked, name); }
 
 GameServer::Answers::Answers(std::string method, std::string path, Answer answer) {
     Routes().push_back({std::move(method), std::move(path), answer});

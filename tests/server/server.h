@@ -48,6 +48,8 @@ public:
     bool Knows(const std::string& player, const std::string& token) const;
     // The player who sent the request. Empty if they aren't signed in; `answer` is then the error response.
     std::optional<std::string> Player(const httplib::Request& asked, httplib::Response& answer) const;
+    // The value of a field in the form that was sent.
+    static std::string Field(const httplib::Request& asked, const std::string& name);
     // Reads the island that the player has sent, or returns an error message.
     static tl::expected<Json, std::string> Island(const httplib::Request& asked);
 
