@@ -129,6 +129,9 @@ bool Prepare(Exchange& e) {
     curl_easy_setopt(e.easy, CURLOPT_URL, e.request.url.c_str());
     curl_easy_setopt(e.easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(e.easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(e.easy, CURLOPT_QUICK_EXIT, 1L);  // Otherwise, timeouts wait until the name server responds.
+    // A proxy can't reach a server on this machine.
+    if (e.request.url.starts_with("http://127.0.0.1")) curl_easy_setopt(e.easy, CURLOPT_PROXY, "");
     curl_easy_setopt(e.easy, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(e.easy, CURLOPT_ERRORBUFFER, e.error.data());
     curl_easy_setopt(e.easy, CURLOPT_WRITEFUNCTION, &OnBytes);

@@ -123,7 +123,7 @@ DeviceFacts NativeStandIn::Facts() const {
     const std::string sizes = Files::Read("/proc/self/statm").value_or("0 0");
     const auto pages = Split(sizes, ' ');
     return {.name = u.nodename,
-            .model = model ? std::string(Trimmed(*model)) : u.machine,
+            .model = model && !Trimmed(*model).empty() ? std::string(Trimmed(*model)) : u.machine,
             .id = Codecs::Md5(program + machine),
             .platform = SDL_GetPlatform(),
             .system = std::string(u.sysname) + ' ' + u.release + ' ' + u.machine,
@@ -179,6 +179,7 @@ void NativeStandIn::ShowNotice(const std::string& title, const std::string& text
             sd_bus* bus = nullptr;
             sd_bus_error error = SD_BUS_ERROR_NULL;
             int done = sd_bus_open_user(&bus);
+            if (done >= 0) sd_bus_set_method_call_timeout(bus, 2'000'000);  // In microseconds. By default, 25 seconds.
             if (done >= 0)
                 done = sd_bus_call_method(bus, "org.freedesktop.Notifications", "/org/freedesktop/Notifications",
                                           "org.freedesktop.Notifications", "Notify", &error, nullptr, "susssasa{sv}i",
