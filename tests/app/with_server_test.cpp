@@ -229,10 +229,10 @@ struct TwoDevicesTest : WithServerTest {
         Native::Use(device);
     }
     // Buys 30 crystals.
-    static void BuyCrystals(Answer answer) {
+    static void BuyCrystals(Answer answer, double seconds = 1) {
         StoreStandIn::answer = answer;
         StoreService::Current()->Buy("iap1", {}, {});
-        Play(1);
+        Play(seconds);
         if (answer == Answer::Paid) WaitFor([] { return !UIService::Current()->IsShown("WaitWindow"); });
     }
     static void LetTheStoreTell() { StoreStandIn::ReportPaid(IapCollection::GetStoreId("iap1")); }
@@ -934,6 +934,7 @@ TEST_P(SilentServer, DelaysPaidPurchasesUntilThePlayerCanChooseASave) {
     BuyCrystals(Answer::PaidAndSilent);
     LoseTheServer(there, GetParam());
     LetTheStoreTell();
+    Play(7);  // Longer than the game waits for the server, in a few frames: on a slow machine, each takes long.
     WaitForExplanation();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Crystals), 0) << "they would go with the island that she gives up";
     // With "slow 7", the server does respond in the end, so that the game asks which save to keep.
@@ -960,7 +961,7 @@ TEST_P(SilentServer, AllowsNoNewPurchasesUntilThePlayerCanChooseASave) {
     const auto there = PlayOnBoth();
     UIService::Current()->ShowWindow("MarketWindow");
     LoseTheServer(there, GetParam());
-    BuyCrystals(Answer::Paid);
+    BuyCrystals(Answer::Paid, 7);
     WaitForExplanation();
     EXPECT_FALSE(IsCharged());
     EXPECT_TRUE(Saved<PendingIapSaveComponent>()->PendingIaps.empty()) << "she has paid for what she can't have";
@@ -971,7 +972,7 @@ TEST_P(SilentServer, PurchasesAreHandedOutAgainIfThePlayerLaterChoosesAnotherSav
     OpenStore();
     server->Write("islands/mila.json", PlayOnBoth());
     server->Write("misbehave", GetParam() + " /v3/user-progress");
-    BuyCrystals(Answer::Paid);
+    BuyCrystals(Answer::Paid, 7);
     WaitForCoins(30, Currency::Crystals);
     server->Write("misbehave", "");
     WaitForAnswer();

@@ -181,6 +181,7 @@ struct Accounts : testing::Test {
                           {"files", wish.files_until_kill},
                           {"leaves", wish.leaves}};
         setenv("CANDLEWREN_RUN", JsonText::Write(run).c_str(), 1);
+        setenv("TEST_FOLDER", folder.path.c_str(), 1);
         std::string program = "/proc/self/exe", filter = "--gtest_filter=ARunOfTheGame.*", brief = "--gtest_brief=1";
         char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
         pid_t game = 0;
@@ -189,6 +190,7 @@ struct Accounts : testing::Test {
         int status = 0;
         waitpid(game, &status, 0);
         unsetenv("CANDLEWREN_RUN");
+        unsetenv("TEST_FOLDER");
         const bool killed = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
         EXPECT_TRUE(killed || (WIFEXITED(status) && WEXITSTATUS(status) == 0)) << device;
         return !killed;

@@ -48,7 +48,8 @@ TEST(Survival, AGameThatIsKilledWhileItSavesGoesOnFromItsLastSave) {
         const int before = *saved;
         const pid_t player = fork();
         if (player == 0) PlayUntilKilled(*saved);
-        while (*saved == before) usleep(100);
+        ASSERT_GT(player, 0);
+        while (*saved == before && waitpid(player, nullptr, WNOHANG) == 0) usleep(100);
         usleep(static_cast<useconds_t>(random.Below(3000)));
         kill(player, SIGKILL);
         waitpid(player, nullptr, 0);

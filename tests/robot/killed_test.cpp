@@ -140,6 +140,7 @@ void KillAgainAndAgain(int seed, int& merges) {
         const pid_t player = fork();
         if (player == 0) {
             setenv("KILLED_PLAYER", folder.path.c_str(), 1);
+            setenv("TEST_FOLDER", folder.path.c_str(), 1);
             execl("/proc/self/exe", "player", "--gtest_filter=Killed.DISABLED_Player",
                   "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
             _exit(1);

@@ -19,6 +19,8 @@ public:
 
 private:
     static std::filesystem::path Quick() {
+        // Set for programs that a test starts and kills: their folders must disappear with the test's own.
+        if (const char* in = std::getenv("TEST_FOLDER")) return in;
         const std::filesystem::path memory = "/dev/shm";
         return std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path();
     }
