@@ -11,8 +11,8 @@ extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(v
                                                                                void (*freed)(const volatile void*));
 
 namespace {
-// Number of allocations.
-int allocated = 0;
+// Number of allocations by this thread.
+thread_local int allocated = 0;
 const bool listening = __sanitizer_install_malloc_and_free_hooks &&
                        __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { ++allocated; },
                                                                  [](const volatile void*) {});

@@ -23,6 +23,7 @@ protected:
         ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0) << SDL_GetError();
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         window = SDL_CreateWindow("", 0, 0, kSize, kSize, SDL_WINDOW_OPENGL);
         ASSERT_TRUE(window && (context = SDL_GL_CreateContext(window))) << SDL_GetError();
         Drawing::Open(NewGlesDevice());

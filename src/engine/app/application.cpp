@@ -2,6 +2,7 @@
 #include <SDL.h>
 #include <png.h>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <thread>
 #include "engine/audio/audio_device.h"
@@ -45,7 +46,10 @@ void Pause(bool on) {
 void NoticeSleep() {
     constexpr std::int64_t kAsleep = 10'000;  // In ms. A longer time between two frames counts as sleep.
     const auto before = std::exchange(last_frame_ms, DeviceClock::Monotonic());
-    if (paused || last_frame_ms - before < kAsleep) return;
+    if (last_frame_ms - before < kAsleep) return;
+    Drawing::SendAll();  // Some graphics drivers lose the textures while the computer sleeps.
+    must_redraw = true;
+    if (paused) return;
     Application::slept = TimeSpan::OfMillis(last_frame_ms - before).Seconds();
     Pause(true);
     Application::slept = 0;
@@ -81,9 +85,11 @@ void FitIntoScreen() {
     SDL_GetWindowSize(window, &width, &height);
     SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
     free = {free.x + left, free.y + top, free.w - left - right, free.h - top - bottom};
-    if (width <= free.w && height <= free.h) return;
-    width = std::min(width, free.w);
-    height = std::min(height, free.h);
+    // On a 4K laptop, desktops show our pixels as they are, and the window would be as small as a phone.
+    const int scale = std::max(1, std::min(free.w / width, free.h / height));
+    if (scale == 1 && width <= free.w && height <= free.h) return;
+    width = std::min(width * scale, free.w);
+    height = std::min(height * scale, free.h);
     SDL_SetWindowSize(window, width, height);
     SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + (free.h - height) / 2);
 }
@@ -166,20 +172,30 @@ bool Application::Open(const Options& options) {
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // Has an effect only on phones.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // Don't report touches as mouse events, too.
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // Otherwise, KDE turns off all desktop effects.
     const auto fail = [] {
         LogBook::Error(std::string("the window can't be opened: ") + SDL_GetError());
         Close();
         return false;
     };
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+    // A closed terminal sends SIGHUP, and so does systemd at the end of a session, right after SIGTERM. Without this,
+    // the game would end before it has saved.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     // If no display responds, SDL chooses the driver "offscreen".
     offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);  // By default, SDL asks for 3.1, which many chips lack.
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                               options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!window || !(context = SDL_GL_CreateContext(window))) return fail();
+    if (!window || !(context = SDL_GL_CreateContext(window))) {
+        if (set("LIBGL_ALWAYS_SOFTWARE")) return fail();
+        Close();
+        SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // The chip lacks OpenGL ES 3. Mesa can also draw without it.
+        return Open(options);
+    }
     SDL_SetWindowMinimumSize(window, std::min(options.width, 800), std::min(options.height, 480));
     EndWithoutDisplay();
     SDL_GL_SetSwapInterval(1);
