@@ -1,6 +1,7 @@
 #include "engine/app/application.h"
 #include <SDL.h>
 #include <png.h>
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -24,7 +25,9 @@ Later<> Application::OnClose;
 namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
-bool quits = false, ended = false, paused = false, offscreen = false, skips_drawing = false;
+std::atomic<bool> quits = false;
+std::thread::id game_thread;  // The one that has called Application::Open().
+bool ended = false, paused = false, offscreen = false, skips_drawing = false;
 bool drawn = false;  // True if this frame was drawn, so that the window must show it.
 double hurry_seconds_left = 0;
 double last_input = 0;           // Time of the last key, mouse or touch event, by Clock::RealNow().
@@ -32,7 +35,7 @@ std::int64_t last_frame_ms = 0;  // Start of the last frame, by DeviceClock::Mon
 bool must_redraw = true;         // Draw the next frame even if nothing has changed: the window may be empty.
 
 void Pause(bool on) {
-    if (paused == on) return;
+    if (paused == on || quits) return;
     paused = on;
     last_frame_ms = DeviceClock::Monotonic();  // So that NoticeSleep() doesn't report this pause again.
     if (on) Touch::CancelAll();
@@ -113,7 +116,8 @@ int Watch(void*, SDL_Event* event) {
     if (event->type == SDL_APP_DIDENTERFOREGROUND) Pause(false);
     if (event->type == SDL_APP_TERMINATING) {
         Application::Quit();
-        End();
+        // Android sends this on another thread, and then lets the game continue for a moment: Run() calls End().
+        if (std::this_thread::get_id() == game_thread) End();
     }
     return 0;
 }
@@ -161,6 +165,7 @@ const bool registered = Frame::Join(Frame::kDraw, Draw);
 
 bool Application::Open(const Options& options) {
     quits = ended = paused = false;
+    game_thread = std::this_thread::get_id();
     must_redraw = true;
     last_input = Clock::RealNow();
     Sprites::Load(options.pictures);
