@@ -11,6 +11,7 @@
 #include "engine/system/files.h"
 #include "engine/system/native_stand_in.h"
 #include "engine/system/preferences.h"
+#include "engine/system/resources.h"
 #include "engine/system/time.h"
 #include "engine/ui/touch.h"
 #include "support/game_end.h"
@@ -49,7 +50,17 @@ class Tidy : public testing::EmptyTestEventListener {
 };
 }  // namespace
 
+// The first two ignore errors of the graphics library Mesa: memory leaks, and memory that is freed in the wrong way.
+extern "C" const char* __asan_default_options() {
+    return "detect_leaks=0:alloc_dealloc_mismatch=0:verify_asan_link_order=0";
+}
+
 int main(int argc, char** argv) {
+    // Editors start tests without the settings of ./test, and in the folder of the program.
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    std::error_code missing;  // Some modules are built without resources, and need no folder.
+    std::filesystem::current_path(Resources::Folder() / "../..", missing);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Tidy);
     return RUN_ALL_TESTS();

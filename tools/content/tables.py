@@ -17,7 +17,7 @@ class Row(dict):
     def __init__(self, line, columns, between='\t'):
         cells = line.split(between)
         if len(cells) != len(columns):
-            sys.exit(f'{line.where}: there are {len(cells)} cells, but {len(columns)} columns: {", ".join(columns)}')
+            sys.exit(f'{line.where}: there are {len(cells)} cells, separated by {between!r}, but {len(columns)} columns: {", ".join(columns)}')
         super().__init__(zip(columns, cells))
         self.where = line.where
 

@@ -9,11 +9,12 @@ namespace {
 fs::path folder;
 std::map<std::string, fs::path> mounted;
 
-// Finds the resource folder: next to the program, or one or two folders above for programs in the build folder.
+// Finds the resource folder: next to the program, or one or two folders above for programs in the build folder. CLion
+// builds beside that folder, where ../resources would be the templates of the sources.
 fs::path NearTheProgram() {
     const std::unique_ptr<char, void (*)(void*)> base(SDL_GetBasePath(), SDL_free);
     const fs::path program = base ? base.get() : "";
-    for (const auto* near : {"resources", "../resources", "../../resources"})
+    for (const auto* near : {"resources", "../build/resources", "../resources", "../../resources"})
         if (std::error_code none; fs::is_directory(program / near, none)) return (program / near).lexically_normal();
     return program / "resources";
 }
