@@ -153,6 +153,28 @@ TEST_F(Plinths, TheStarsOfAWonderFillOnlyWhenTheNewPieceArrives) {
     EXPECT_GT(filled(), before);
 }
 
+TEST_F(Plinths, TheNextStarOfAWonderDoesntHideTheOneThatThePlayerHasJustReached) {
+    const auto at = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
+    const auto wonder = field->Put(AM, at.X, at.Y);
+    field->board->GetComponent<BoardRenderer>()->CreatePieceAt(*wonder, at);
+    const auto upgrades = wonder->GetComponent<UpgradeablePieceComponent>();
+    upgrades->AddPoints(upgrades->GetNextLevelPoints(0) - 1, true);
+    Pass(3);
+    const auto view = ViewDefinitionComponent::Of(*wonder).GetView<UIBoardView>(ViewType::UpgradeableProgress);
+    const auto& stars = view->GetViewTransform().Owner()->Children();
+    const auto fill = [&](std::size_t star) { return stars.at(star)->Find("fill")->Get<Image>()->FillAmount(); };
+    upgrades->AddPoints(upgrades->GetNextLevelPoints(1) / 2, true);
+    ASSERT_EQ(upgrades->Level(), 1);
+    Pass(1);
+    EXPECT_GT(stars.at(1)->Scale().x, 1.5F);
+    EXPECT_FLOAT_EQ(stars.at(2)->Scale().x, 1);
+    EXPECT_EQ(fill(2), 0);
+    Pass(2);
+    EXPECT_FLOAT_EQ(stars.at(1)->Scale().x, 1);
+    EXPECT_EQ(fill(1), 1);
+    EXPECT_GT(fill(2), 0.4F);
+}
+
 TEST_F(Plinths, WondersOpenTheirBubbleAfterTheirRestUnlessOneIsOpen) {
     cell = field->Logic().GetComponent<EmptyCellsFinderComponent>()->Find2x2Area({20, 13, 1})->front();
     const auto wonder = field->Put(AM, cell.X, cell.Y);

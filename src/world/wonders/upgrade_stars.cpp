@@ -12,13 +12,18 @@ void UpgradeableProgressView::Init(Piece& piece) {
     upgrades_ = piece.GetComponent<UpgradeablePieceComponent>();
     GenerateStars();
     if (!upgrades_) return;
-    levels_ = upgrades_->OnLevelUp.Connect(this, [this] { OnFed(upgrades_->Level()); });
-    points_ = upgrades_->OnUpgrade.Connect(this, [this] { OnFed(upgrades_->Level() + 1); });
+    levels_ = upgrades_->OnLevelUp.Connect(this, [this] { OnFed(); });
+    points_ = upgrades_->OnUpgrade.Connect(this, [this] { OnFed(); });
+}
+bool UpgradeableProgressView::IsNewLevel() const {
+    const int level = upgrades_ ? upgrades_->Level() : 0;
+    return level < std::ssize(stars_) && stars_[static_cast<std::size_t>(level)].fill->FillAmount() < 1;
 }
 // Called when a piece begins to fly to the wonder. Until the piece arrives, only the pale part of the star shows the
 // new points.
-void UpgradeableProgressView::OnFed(int star) {
+void UpgradeableProgressView::OnFed() {
     constexpr double kAlmostThere = 0.48;
+    const int star = upgrades_->Level() + (IsNewLevel() ? 0 : 1);
     Enlarge(star);
     if (star < std::ssize(stars_)) stars_[static_cast<std::size_t>(star)].next->SetFillAmount(FillOf(star));
     Tween(this).Wait(kAlmostThere).Call([this] { ToStateUpgrading(0.6); });
@@ -83,19 +88,17 @@ void UpgradeableProgressView::Enlarge(int star) {
 }
 void UpgradeableProgressView::ToStateUpgrading(double seconds) {
     const int level = upgrades_ ? upgrades_->Level() : 0;
-    const bool is_new_level =
-        level < std::ssize(stars_) && stars_[static_cast<std::size_t>(level)].fill->FillAmount() < 1;
+    const bool is_new_level = IsNewLevel();
     for (int i = 0; auto& star : stars_) {
-        const double before = is_new_level && i > level ? seconds : 0;
-        const double after = is_new_level && i <= level ? seconds : 0;
         Tween::Kill(star.box);
         star.next->SetFillAmount(0);
-        Tween(this)
-            .Tagged(star.box)
-            .Wait(before)
-            .Append(To(&*star.fill, &Image::FillAmount, &Image::SetFillAmount, FillOf(i++), seconds))
-            .Wait(after)
-            .OnComplete([this] { ToStateIdle(); });
+        Tween change(this);
+        change.Tagged(star.box);
+        if (is_new_level && i > level) change.Wait(seconds);
+        change.Append(To(&*star.fill, &Image::FillAmount, &Image::SetFillAmount, FillOf(i), seconds));
+        if (is_new_level && i <= level) change.Append(ScaleTo(star.box->Owner(), 1, seconds));
+        change.OnComplete([this] { ToStateIdle(); });
+        ++i;
     }
 }
 

@@ -28,7 +28,8 @@ private:
         Handle<Image> next, fill;
     };
     void GenerateStars();
-    void OnFed(int star);
+    bool IsNewLevel() const;  // True until the star of the current level is full.
+    void OnFed();
     void Enlarge(int star);
     float FillOf(int star, int more = 0) const;
     Handle<UpgradeablePieceComponent> upgrades_;
