@@ -58,11 +58,32 @@ target_link_libraries(common PUBLIC PkgConfig::LIBRARIES)
 target_precompile_headers(common PRIVATE ${COMMON_HEADERS})
 
 # together(TARGET): if TOGETHER is on, compiles the files of the target in groups of 12. The files of a group share
-# their unnamed namespaces, so all names must differ. Only `registered` may be in every file: CMake replaces it by a
-# unique name.
+# their unnamed namespaces, so all names must differ. Only `registered` may be in every file: it gets a unique name.
+#
+# CMake's UNITY_BUILD would include the files by their full paths. The undefined-behaviour sanitizer shows these paths,
+# and they could be those of another checkout: all checkouts share the compiler cache.
 function(together target)
-  set_target_properties(${target} PROPERTIES
-    UNITY_BUILD ${TOGETHER} UNITY_BUILD_BATCH_SIZE 12 UNITY_BUILD_UNIQUE_ID registered)
+  if(NOT TOGETHER)
+    return()
+  endif()
+  get_target_property(files ${target} SOURCES)
+  set(groups "")
+  while(files)
+    list(SUBLIST files 0 12 group)
+    list(REMOVE_ITEM files ${group})
+    set(code "")
+    foreach(file ${group})
+      file(RELATIVE_PATH file ${CMAKE_SOURCE_DIR} ${file})
+      string(MAKE_C_IDENTIFIER ${file} name)
+      string(APPEND code "#undef registered\n#define registered ${name}\n#include \"${file}\"\n")
+    endforeach()
+    list(LENGTH groups number)
+    set(together ${CMAKE_BINARY_DIR}/together/${target}_${number}.cpp)
+    file(CONFIGURE OUTPUT ${together} CONTENT "${code}")
+    list(APPEND groups ${together})
+  endwhile()
+  set_target_properties(${target} PROPERTIES SOURCES "${groups}")
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR})
 endfunction()
 
 set(LIBRARIES "")

@@ -54,6 +54,8 @@ class Tidy : public testing::EmptyTestEventListener {
 extern "C" const char* __asan_default_options() {
     return "detect_leaks=0:alloc_dealloc_mismatch=0:verify_asan_link_order=0";
 }
+// Error messages then name files as src/ui/window.h, not as ../../src/ui/window.h.
+extern "C" const char* __ubsan_default_options() { return "strip_path_prefix=../../"; }
 
 int main(int argc, char** argv) {
     // Editors start tests without the settings of ./test, and in the folder of the program.
