@@ -61,8 +61,11 @@ int main(int argc, char** argv) {
     // Editors start tests without the settings of ./test, and in the folder of the program.
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
-    std::error_code missing;  // Some modules are built without resources, and need no folder.
-    std::filesystem::current_path(Resources::Folder() / "../..", missing);
+    // ./test starts them in the right folder, also if build/ is a symbolic link.
+    if (!std::filesystem::exists("tests/support")) {
+        std::error_code missing;  // Some modules are built without resources, and need no folder.
+        std::filesystem::current_path(Resources::Folder() / "../..", missing);
+    }
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Tidy);
     return RUN_ALL_TESTS();
