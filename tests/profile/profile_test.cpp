@@ -59,7 +59,11 @@ public:
     Filling(std::string name, const std::vector<std::string>& listed) : names_{std::move(name)}, listed_(listed) {}
     using Members::Value;
     bool Reading() const override { return true; }
-    void Fail(std::string_view) override {}
+    void Fail(std::string_view) override {
+        if (!is_example_) return;
+        ADD_FAILURE() << names_.back() << ": the game can't read the last example in what_is_saved.txt. Add another "
+                      << "one, such as \"2,4,1,3600\".";
+    }
     void Value(bool&) override {}
     void Value(std::int32_t&) override {}
     void Value(std::int64_t&) override {}
@@ -68,9 +72,13 @@ public:
     void Value(double&) override {}
     void Value(std::string& v) override {
         v = "1";
+        is_example_ = false;
         const std::string start = names_.back() + ": ";
         for (const auto& line : listed_)
-            if (line.starts_with(start + '"')) v = Json::parse(line.substr(start.size())).get<std::string>();
+            if (line.starts_with(start + '"')) {
+                v = Json::parse(line.substr(start.size())).get<std::string>();
+                is_example_ = true;
+            }
     }
     void Value(Json&) override {}
     bool Enter(std::string_view name) override {
@@ -98,6 +106,7 @@ private:
     bool Named(std::span<const std::string_view>, std::int64_t&) override { return false; }
     std::vector<std::string> names_;  // Of the current value and all that contain it, as in what_is_saved.txt.
     std::string item_;                // The end of the next item's name.
+    bool is_example_ = false;         // True if the last text was an example.
     const std::vector<std::string>& listed_;
 };
 void TellForm(const std::string& name, const Json& value, std::vector<std::string>& lines) {
