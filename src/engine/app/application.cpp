@@ -88,8 +88,9 @@ void FitIntoScreen() {
     SDL_GetWindowSize(window, &width, &height);
     SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
     free = {free.x + left, free.y + top, free.w - left - right, free.h - top - bottom};
-    // On a 4K laptop, desktops show our pixels as they are, and the window would be as small as a phone.
-    const int scale = std::max(1, std::min(free.w / width, free.h / height));
+    // On a 4K laptop, desktops show our pixels as they are, and the window would be as small as a phone. Never fill the
+    // whole screen: on Wayland, SDL doesn't know the size of panels and title bars.
+    const int scale = std::max(1, std::min((free.w - 1) / width, (free.h - 1) / height));
     if (scale == 1 && width <= free.w && height <= free.h) return;
     width = std::min(width * scale, free.w);
     height = std::min(height * scale, free.h);
