@@ -30,7 +30,7 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Lets all checkouts share the compiler cache, also for precompiled headers. Errors still show full paths.
+  # Lets all checkouts share the compiler cache, also for precompiled headers. Compiler errors still show full paths.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} ${SHARE_CACHE}
     CCACHE_ABSSTDERR=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   add_compile_options(-fpch-preprocess)

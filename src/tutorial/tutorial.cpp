@@ -119,10 +119,9 @@ void TutorialLogicComponent::CheckSteps(bool hard) {
     const bool is_fog_opening = fogs && fogs->IsHalfDone();
     for (const auto& step : all | std::views::reverse) {
         if (step->completed_ || (hard && !step->IsIgnoreUi)) continue;
-        // Don't darken or lock the island while the player may be dragging a piece.
-        // Don't do it while a paid fog is still on the board, either: some of these steps save the game and then hold
-        // saving.
-        // If the game ended during such a step, the player would lose what they paid.
+        // Don't darken or lock the island while the player may be dragging a piece, nor while a paid fog is still on
+        // the board: some of these steps save the game and then hold saving. If the game ended during such a step, the
+        // player would lose what they paid.
         if ((touched_ || is_fog_opening) && step->BlocksIsland && !step->performs_) continue;
         Guarded(*step, [&] {
             if (step->MayStart() && (step->performs_ || !step->BlocksIsland || !IsIslandBlocked(step.get())))

@@ -61,8 +61,8 @@ public:
     bool Reading() const override { return true; }
     void Fail(std::string_view) override {
         if (!is_example_) return;
-        ADD_FAILURE() << names_.back() << ": the game can't read the last example in what_is_saved.txt. Add another "
-                      << "one, such as \"2,4,1,3600\".";
+        ADD_FAILURE() << names_.back() << ": the game can't read the last example of this value in "
+                      << "tests/profile/what_is_saved.txt. Add one that it can read.";
     }
     void Value(bool&) override {}
     void Value(std::int32_t&) override {}

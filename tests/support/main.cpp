@@ -51,6 +51,7 @@ class Tidy : public testing::EmptyTestEventListener {
 }  // namespace
 
 // The first two ignore errors of the graphics library Mesa: memory leaks, and memory that is freed in the wrong way.
+// The last one allows preloaded libraries.
 extern "C" const char* __asan_default_options() {
     return "detect_leaks=0:alloc_dealloc_mismatch=0:verify_asan_link_order=0";
 }
@@ -58,10 +59,10 @@ extern "C" const char* __asan_default_options() {
 extern "C" const char* __ubsan_default_options() { return "strip_path_prefix=../../"; }
 
 int main(int argc, char** argv) {
-    // Editors start tests without the settings of ./test, and in the folder of the program.
+    // Editors start tests without the settings of ./test.
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
-    // ./test starts them in the right folder, also if build/ is a symbolic link.
+    // Editors also start them in the folder of the program, but tests need the folder of the checkout.
     if (!std::filesystem::exists("tests/support")) {
         std::error_code missing;  // Some modules are built without resources, and need no folder.
         std::filesystem::current_path(Resources::Folder() / "../..", missing);

@@ -80,7 +80,8 @@ void EndWithoutDisplay() {
             reinterpret_cast<Handler (*)(Handler)>(set)(kEnd);
 }
 
-// Shrinks the window if it doesn't fit on the free part of the screen, together with its title bar and borders.
+// Shrinks the window if it doesn't fit on the free part of the screen, together with its title bar and borders. On
+// very large screens, makes it two or more times as large.
 void FitIntoScreen() {
     SDL_Rect free;
     if (offscreen || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &free) != 0) return;
@@ -88,8 +89,8 @@ void FitIntoScreen() {
     SDL_GetWindowSize(window, &width, &height);
     SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
     free = {free.x + left, free.y + top, free.w - left - right, free.h - top - bottom};
-    // On a 4K laptop, desktops show our pixels as they are, and the window would be as small as a phone. Never fill the
-    // whole screen: on Wayland, SDL doesn't know the size of panels and title bars.
+    // Without this, the window would be as small as a phone on a 4K laptop. It never fills the whole screen, because on
+    // Wayland, SDL doesn't know the size of panels and title bars.
     const int scale = std::max(1, std::min((free.w - 1) / width, (free.h - 1) / height));
     if (scale == 1 && width <= free.w && height <= free.h) return;
     width = std::min(width * scale, free.w);

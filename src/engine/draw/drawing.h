@@ -102,7 +102,7 @@ public:
 
     static void Open(std::unique_ptr<Device> on);
     static void Restart();  // Uploads everything again. Call when the GL context was lost.
-    static void SendAll();  // The same if only the contents of textures may be lost.
+    static void SendAll();  // Also uploads everything again. Call when only the contents of textures may be lost.
     // Draws a frame. If the frame would look like the last one, draws it only if `also_still` is true. Returns true if
     // the frame was drawn.
     static bool Frame(int width, int height, double time, bool also_still = true);

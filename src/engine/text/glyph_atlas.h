@@ -20,7 +20,8 @@ class GlyphAtlas {
 public:
     static constexpr int kSheet = 1024;  // Width and height in pixels. Room for about 500 Latin or 260 Chinese glyphs.
     static constexpr int kEm = 48;       // Pixels per em.
-    // Distances are stored up to this many pixels (0.167 em) from the outline. The outline itself has the value 128.
+    // Each pixel of the atlas stores its distance from the outline of the glyph: 128 on the outline, more inside, less
+    // outside. kReach is the largest distance that a pixel can store, in pixels of the atlas.
     static constexpr int kReach = 8;
 
     // A square full of glyphs. It fills one colour channel of a texture page, so each page has room for four sheets.
