@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <fstream>
@@ -38,12 +39,12 @@ TEST_F(Storage, AFolderCanBeLockedByOnlyOneGameAtATime) {
 
 TEST_F(Storage, UsesThePlatformsDataFolderByDefault) {
     const std::string home = std::getenv("HOME") ?: "", named = std::getenv("XDG_DATA_HOME") ?: "";
-    setenv("HOME", temp.path.c_str(), 1);
-    setenv("XDG_DATA_HOME", "", 1);
+    SDL_setenv("HOME", temp.path.c_str(), 1);  // Since version 3, SDL ignores what setenv() changes.
+    SDL_setenv("XDG_DATA_HOME", "", 1);
     Files::SetDataFolder({});
     EXPECT_EQ(Files::DataFolder(), temp.path / ".local/share/engine_tests");
-    setenv("HOME", home.c_str(), 1);
-    if (!named.empty()) setenv("XDG_DATA_HOME", named.c_str(), 1);
+    SDL_setenv("HOME", home.c_str(), 1);
+    SDL_setenv("XDG_DATA_HOME", named.c_str(), 1);
 }
 
 TEST_F(Storage, FilesOutsideTheResourceFolderCannotBeRead) {

@@ -286,7 +286,8 @@ Application::Display Application::GetDisplay() {
     const int index = std::max(0, window ? SDL_GetWindowDisplayIndex(window) : 0);
     if (SDL_DisplayMode mode; SDL_GetCurrentDisplayMode(index, &mode) == 0)
         display = {mode.w, mode.h, mode.refresh_rate};
-    if (float dots = 0; SDL_GetDisplayDPI(index, &dots, nullptr, nullptr) == 0 && dots > 0)
+    // Without a screen, SDL 2 knows no density, but SDL 3 invents one.
+    if (float dots = 0; !offscreen && SDL_GetDisplayDPI(index, &dots, nullptr, nullptr) == 0 && dots > 0)
         display.dots_per_inch = dots;
     return display;
 }

@@ -47,7 +47,8 @@ Done MakeFolderOf(const fs::path& path) {
 // The folder is named after the program, so that the game, its tests and its tools don't share one.
 fs::path PlatformFolder() {
     // An empty XDG_DATA_HOME means the default folder, but SDL would use the root of the disk.
-    if (std::string_view(std::getenv("XDG_DATA_HOME") ?: "").empty()) unsetenv("XDG_DATA_HOME");
+    const char *home = std::getenv("HOME"), *data = std::getenv("XDG_DATA_HOME");
+    if (home && data && !*data) SDL_setenv("XDG_DATA_HOME", (fs::path(home) / ".local/share").c_str(), 1);
     std::error_code none;
     const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
     const std::unique_ptr<char, void (*)(void*)> path(SDL_GetPrefPath("", program.c_str()), SDL_free);
