@@ -44,7 +44,7 @@ std::string NameOr(const std::string& at_facebook) {
 }  // namespace
 
 LoginController::LoginController() {
-    if (const auto json = JsonText::Parse(Preferences::Secret(kUser).value_or("{}"))) ReadRecord(*json, user_);
+    if (const auto json = JsonText::Parse(Preferences::Secret(kUser).value_or("{}"))) (void)ReadRecord(*json, user_);
 }
 
 std::string LoginController::SupportId() const { return user_.UserId == UserId() ? user_.SupportId : ""; }

@@ -66,5 +66,5 @@ void PurchaseTransfer::ClearPendingPurchases(std::string_view slot) {
     auto& owed = Paid(*there.manager->CurrentProfile()).PendingIaps;
     if (there.error || owed.empty()) return;
     owed.clear();
-    there.manager->SaveNow();
+    (void)there.manager->SaveNow();
 }

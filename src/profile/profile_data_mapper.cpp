@@ -15,7 +15,8 @@ Done StorageBinaryFileDataMapper::KeepReplaced() const {
 }
 
 std::vector<SafeFile::Copy> BsonStringDataMapper::Copies() const {
-    return bson_.empty() ? std::vector<SafeFile::Copy>() : std::vector<SafeFile::Copy>{{bson_}};
+    if (bson_.empty()) return {};
+    return {SafeFile::Copy{bson_}};
 }
 Done BsonStringDataMapper::Save(std::string_view bson) {
     bson_ = bson;

@@ -116,7 +116,7 @@ TEST(StrangeTables, NeverRemovePiecesOrCurrencies) {
     const auto profile = PlayedIsland();
     for (const auto currency : {Currency::Coins, Currency::Crystals, Currency::Mana})
         profile->GetStorageItem(currency).Amount = 500;
-    New<ProfileManager>(slot, profile)->SaveNow();
+    EXPECT_TRUE(New<ProfileManager>(slot, profile)->SaveNow());
     ASSERT_EQ(Play(), "");
     const auto before = Stored();
     const auto save = slot->Copies().front().bytes;
@@ -151,7 +151,7 @@ TEST(StrangeSchedules, NeverRemovePiecesOrCurrencies) {
     const auto profile = PlayedIsland();
     profile->GetStorageItem(Currency::Level).Amount = 25;
     OpenGame(profile);
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     const auto before = Stored();
     for (int round = 0; round < 12; ++round) {
         Random random(round);
@@ -175,7 +175,7 @@ TEST(StrangeSchedules, NeverRemovePiecesOrCurrencies) {
         for (int i = 0; i < 40; ++i) Frame::Step(1);
         DeviceClock::Step(TimeSpan::Of(random.Below(200'000)));
         if (round % 4 == 3) SaveAndRestart();
-        ProfileService::Current()->SaveNow();
+        EXPECT_TRUE(ProfileService::Current()->SaveNow());
         ASSERT_TRUE(Stored().HasAllOf(before)) << "round " << round;
     }
     EndGame();

@@ -268,7 +268,7 @@ struct TwoDevicesTest : WithServerTest {
     }
     void OpenPlayed(const char* device, const std::shared_ptr<UserProfile>& island = PlayedIsland()) {
         Files::SetDataFolder(folder.path / device);
-        New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), island)->SaveNow();
+        EXPECT_TRUE(New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), island)->SaveNow());
         Open(device);
     }
     // Plays on the first device, signs in and uploads the save. It can be recognised by its 100 coins, the reward for
@@ -1393,7 +1393,7 @@ TEST_F(TwoDevicesTest, SigningInDoesntRepeatGiftsThatTheGuestHasReceived) {
     WickeryService::Current()->Consume(*letters().front());
     redeem();
     EXPECT_EQ(CurrencyHelper::Balance(Currency::Coins), 35);
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
 
     TwoDaysLater();
     Open("first");
@@ -1436,7 +1436,8 @@ TEST_F(TwoDevicesTest, AGuestAutomaticallyGetsAnAccountOnTheServer) {
 
 TEST_F(TwoDevicesTest, AGuestGetsAnAccountButNoUploadAfterADamagedSave) {
     Files::SetDataFolder(folder.path / "first");
-    New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())->SaveNow();
+    EXPECT_TRUE(
+        New<ProfileManager>(ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID), PlayedIsland())->SaveNow());
     const auto slot = ProfileSlots::GetDataMapper(ProfileSlots::DEFAULT_SLOT_ID);
     for (const auto& copy : {slot->Path(), slot->BackupPath()}) ASSERT_TRUE(Files::Write(copy, "damaged"));
     Open("first");

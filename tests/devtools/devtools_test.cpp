@@ -320,7 +320,7 @@ TEST_F(DeveloperTools, ResetAllIslands) {
     ReloadScene("event1");
     WaitForReload();
     const auto pieces = [] { return Player()->Field()->GetComponent<FieldDefComponent>()->Pieces; };
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     ASSERT_TRUE(pieces()) << "she stands there";
     const auto knows = [] { return GameData<CodexDataManager>()->IsPieceUnlocked(E1_A1); };
     EXPECT_TRUE(knows());

@@ -673,7 +673,7 @@ TEST_F(Events, SellSurprisesOnlyUntilAllStagesAreReached) {
 
 TEST_F(Events, TheWorkshopReturnsItsPiecesIfItEndedWhileThePlayerWasAway) {
     const auto return_after = [](double seconds) {
-        ProfileService::Current()->SaveNow();
+        EXPECT_TRUE(ProfileService::Current()->SaveNow());
         EndGame();
         DeviceClock::Step(TimeSpan::Of(seconds));
         ApplicationInitializer::Launch();
@@ -703,7 +703,7 @@ TEST_F(Events, TheWorkshopReturnsItsPiecesIfItEndedWhileThePlayerWasAway) {
 
 TEST_F(Events, BeginEvenIfThePreviousOneEndedWhileTheGameWasClosed) {
     Meet(EventGameType::MagicWorkshop);
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     EndGame();
     DeviceClock::Step(Time(20, 11) - DeviceClock::UtcNow());
     ApplicationInitializer::Launch();
@@ -908,7 +908,7 @@ TEST_P(EventsElsewhere, AnIslandKeepsItsStateAndItsGiftsArriveHomeOnce) {
     const auto day = TimeSpan::Of(All().Active(type)->LastChance->Delay);
     const auto dishes = [] { return FindSequence("Order")->Save().Serialize(); };
     const auto next = dishes();
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     EndGame();
     if (!is_open) DeviceClock::Step(day);
     ApplicationInitializer::Launch();

@@ -208,7 +208,7 @@ TEST_F(Purchases, MoveToAnotherSaveWhereverTheGameIsInterrupted) {
     BsonStringDataMapper data;
     const auto other = dynamic_cast<ProfileManager&>(*ProfileService::Current()).Save(data);
     ASSERT_TRUE(other);
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     device->TakeSnapshot();
     const auto start = std::move(snapshots.back());
     constexpr std::size_t kPaidFrom = 3;
@@ -262,7 +262,7 @@ TEST_F(Purchases, AllArriveIfThePlayerKeepsTheSaveOfAnotherDevice) {
     Wait(1);
     const auto save = Saved<PendingIapSaveComponent>();
     save->AddPending("iap1", {IapCollection::GetStoreId("iap1"), {}, "of the other device"});
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     device->TakeSnapshot();
     const auto there = std::move(snapshots.back());
     save->PendingIaps.clear();

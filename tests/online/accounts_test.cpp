@@ -422,7 +422,7 @@ TEST_P(AccountsThatOwe, MovePurchasesToTheChosenSaveEvenIfTheGameIsKilled) {
     paid.UnsentIaps = {{IapCollection::GetStoreId("iap1"), {}, "had here"}};
     paid.ProvidedUids = {"had here"};
     island->CurrentProfile()->BaseInformation()->AddPurchase(kAnother);
-    island->SaveNow();
+    EXPECT_TRUE(island->SaveNow());
     Put(folder.path / "here", folder.path / "here-before");
     Put(server.Folder(), folder.path / "server-before");
     for (int files = 0, killed = 1; killed && !HasFailure(); ++files) {

@@ -27,7 +27,7 @@ std::shared_ptr<StorageBinaryFileDataMapper> Slot() {
 }
 Json Written(UserProfile& profile) {
     BsonStringDataMapper data;
-    New<ProfileManager>(nullptr, Share(&profile))->Save(data);
+    EXPECT_TRUE(New<ProfileManager>(nullptr, Share(&profile))->Save(data));
     return *Bson::Read(data.Data());
 }
 std::string Bytes(const Json& document) { return Bson::Write(document); }
@@ -495,7 +495,7 @@ TEST_F(ProfileStart, AccountsGetNewIdsOnANewDevice) {
         return ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->CurrentProfile()->ClientID;
     };
     for (const auto& slot : {std::string("mila"), std::string(ProfileSlots::DEFAULT_SLOT_ID)})
-        ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->SaveNow();
+        EXPECT_TRUE(ProfileSlots::Load(ProfileSlots::GetDataMapper(slot)).manager->SaveNow());
     const auto hers = id("mila"), guests = id("user.profile");
     const auto start = [] { New<OwnDeviceInitComponent>()->Execute(); };
     Preferences::SetSecret("token", "s3cret");

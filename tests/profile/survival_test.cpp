@@ -117,7 +117,7 @@ private:
 // To run this test for an hour: SOAK_MINUTES=60 ./test profile 'Survival.Damaged*'
 TEST(Survival, DamagedFilesGiveAnErrorButNoCrash) {
     BsonStringDataMapper data;
-    New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
+    EXPECT_TRUE(New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data));
     const Json documents[] = {*Bson::Read(data.Data()), Json::parse(std::ifstream("tests/profile/save_1882.json"))};
     const char* minutes = std::getenv("SOAK_MINUTES");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(minutes ? std::atoi(minutes) * 60 : 0);
@@ -191,7 +191,7 @@ TEST(Survival, ASingleWrongBitIsNoticed) {
 
 static Json WholeFile() {
     BsonStringDataMapper data;
-    New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data);
+    EXPECT_TRUE(New<ProfileManager>(nullptr, DefaultProfileBuilder::Create())->Save(data));
     return *Bson::Read(data.Data());
 }
 

@@ -456,13 +456,13 @@ TEST_F(QuestsTest, UnclaimedDailyRewardsArePaidWhenTheDayEnds) {
 
     cook(2);
     Quests().ClaimDailyTasks({Quests().DailyQuest()->ActiveTasks()[0]});
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     EndGame();
     for (const bool is_saved : {false, true, true}) {
         Open();
         pass(3);
         EXPECT_EQ(owned(), std::tuple(coins + 87, crystals, 2, 1)) << "a whole list, and its gift";
-        if (is_saved) ProfileService::Current()->SaveNow();
+        EXPECT_TRUE(!is_saved || ProfileService::Current()->SaveNow());
         EndGame();
     }
 

@@ -247,7 +247,7 @@ TEST_F(Kitchen, KeepsSavedOrdersIfTheGameIsSavedWithoutABoard) {
     WaitForOrder();
     CurrencyHelper::Grant({{"PR_C5", 3}});
     Host()->Cook();
-    ProfileService::Current()->SaveNow();
+    EXPECT_TRUE(ProfileService::Current()->SaveNow());
     BoardService::Current()->Cleanup();
     Away(0);
     ASSERT_TRUE(Host()->Order);

@@ -117,8 +117,11 @@ double Loudness(const Sound& sound) {
 
 class Band {
 public:
-    Band() : settings_(new_fluid_settings()) {
+    Band() {
         fluid_set_log_function(FLUID_INFO, nullptr, nullptr);
+        const char* none[] = {nullptr};
+        fluid_audio_driver_register(none);  // Otherwise, FluidSynth warns about audio devices, and needs none.
+        settings_ = new_fluid_settings();
         fluid_settings_setnum(settings_, "synth.sample-rate", kRate);
         fluid_settings_setint(settings_, "synth.dynamic-sample-loading", 1);
         fluid_settings_setnum(settings_, "synth.gain", 0.6);
