@@ -178,6 +178,7 @@ bool Application::Open(const Options& options) {
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // Has an effect only on phones.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // Don't report touches as mouse events, too.
+    SDL_SetHint("SDL_PEN_TOUCH_EVENTS", "0");  // SDL 3 would report a pen as a mouse and a finger at once.
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // Otherwise, KDE turns off all desktop effects.
     const auto fail = [] {
@@ -186,6 +187,7 @@ bool Application::Open(const Options& options) {
         return false;
     };
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
+    SDL_StopTextInput();  // Otherwise, an on-screen keyboard may cover the game. Text fields start it themselves.
     // A closed terminal sends SIGHUP, and so does systemd at the end of a session, right after SIGTERM. Without this,
     // the game would end before it has saved.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
