@@ -43,6 +43,11 @@ TEST_F(Storage, UsesThePlatformsDataFolderByDefault) {
     SDL_setenv("XDG_DATA_HOME", "", 1);
     Files::SetDataFolder({});
     EXPECT_EQ(Files::DataFolder(), temp.path / ".local/share/engine_tests");
+
+    unsetenv("HOME");
+    SDL_setenv("XDG_DATA_HOME", "", 1);
+    Files::SetDataFolder({});
+    EXPECT_EQ(Files::DataFolder(), fs::current_path()) << "without a home folder";
     SDL_setenv("HOME", home.c_str(), 1);
     SDL_setenv("XDG_DATA_HOME", named.c_str(), 1);
 }

@@ -48,10 +48,12 @@ Done MakeFolderOf(const fs::path& path) {
 fs::path PlatformFolder() {
     // An empty XDG_DATA_HOME means the default folder, but SDL would use the root of the disk.
     const char *home = std::getenv("HOME"), *data = std::getenv("XDG_DATA_HOME");
-    if (home && data && !*data) SDL_setenv("XDG_DATA_HOME", (fs::path(home) / ".local/share").c_str(), 1);
+    const bool data_is_empty = data && !*data;
+    if (home && data_is_empty) SDL_setenv("XDG_DATA_HOME", (fs::path(home) / ".local/share").c_str(), 1);
     std::error_code none;
     const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
-    const std::unique_ptr<char, void (*)(void*)> path(SDL_GetPrefPath("", program.c_str()), SDL_free);
+    const std::unique_ptr<char, void (*)(void*)> path(
+        !home && data_is_empty ? nullptr : SDL_GetPrefPath("", program.c_str()), SDL_free);
     if (path) return fs::path(path.get()).parent_path();  // Removes the slash at the end.
     const fs::path here = fs::current_path();
     LogBook::Warning("Can't write to the home folder. The game saves to " + here.string());
