@@ -119,8 +119,9 @@ class Band {
 public:
     Band() {
         fluid_set_log_function(FLUID_INFO, nullptr, nullptr);
+        // Nothing is played aloud. If FluidSynth looked for audio devices, it would print warnings about them.
         const char* none[] = {nullptr};
-        fluid_audio_driver_register(none);  // Otherwise, FluidSynth warns about audio devices, and needs none.
+        fluid_audio_driver_register(none);
         settings_ = new_fluid_settings();
         fluid_settings_setnum(settings_, "synth.sample-rate", kRate);
         fluid_settings_setint(settings_, "synth.dynamic-sample-loading", 1);
