@@ -187,7 +187,7 @@ bool Application::Open(const Options& options) {
         return false;
     };
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
-    SDL_StopTextInput();  // Otherwise, an on-screen keyboard may cover the game. Text fields start it themselves.
+    SDL_StopTextInput();  // Otherwise, an on-screen keyboard may cover the game. TextField starts text input.
     // A closed terminal sends SIGHUP, and so does systemd at the end of a session, right after SIGTERM. Without this,
     // the game would end before it has saved.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
@@ -288,7 +288,7 @@ Application::Display Application::GetDisplay() {
     const int index = std::max(0, window ? SDL_GetWindowDisplayIndex(window) : 0);
     if (SDL_DisplayMode mode; SDL_GetCurrentDisplayMode(index, &mode) == 0)
         display = {mode.w, mode.h, mode.refresh_rate};
-    // Without a screen, SDL 2 knows no density, but SDL 3 invents one.
+    // Without a screen, there is no density: SDL 2 reports an error, but SDL 3 reports 96 dpi.
     if (float dots = 0; !offscreen && SDL_GetDisplayDPI(index, &dots, nullptr, nullptr) == 0 && dots > 0)
         display.dots_per_inch = dots;
     return display;

@@ -46,14 +46,14 @@ Done MakeFolderOf(const fs::path& path) {
 
 // The folder is named after the program, so that the game, its tests and its tools don't share one.
 fs::path PlatformFolder() {
-    // An empty XDG_DATA_HOME means the default folder, but SDL would use the root of the disk.
+    // An empty XDG_DATA_HOME means the default, a folder in HOME. But SDL would use the root of the disk.
     const char *home = std::getenv("HOME"), *data = std::getenv("XDG_DATA_HOME");
-    const bool data_is_empty = data && !*data;
-    if (home && data_is_empty) SDL_setenv("XDG_DATA_HOME", (fs::path(home) / ".local/share").c_str(), 1);
+    const bool wants_default = data && !*data;
+    if (wants_default && home) SDL_setenv("XDG_DATA_HOME", (fs::path(home) / ".local/share").c_str(), 1);
     std::error_code none;
     const std::string program = fs::read_symlink("/proc/self/exe", none).filename().string();
     const std::unique_ptr<char, void (*)(void*)> path(
-        !home && data_is_empty ? nullptr : SDL_GetPrefPath("", program.c_str()), SDL_free);
+        wants_default && !home ? nullptr : SDL_GetPrefPath("", program.c_str()), SDL_free);
     if (path) return fs::path(path.get()).parent_path();  // Removes the slash at the end.
     const fs::path here = fs::current_path();
     LogBook::Warning("Can't write to the home folder. The game saves to " + here.string());
