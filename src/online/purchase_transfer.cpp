@@ -66,5 +66,5 @@ void PurchaseTransfer::ClearPendingPurchases(std::string_view slot) {
     auto& owed = Paid(*there.manager->CurrentProfile()).PendingIaps;
     if (there.error || owed.empty()) return;
     owed.clear();
-    (void)there.manager->SaveNow();  // If this fails, IapManager recognises payments that it has handed out.
+    (void)there.manager->SaveNow();  // If this fails, IapManager still hands out each payment only once.
 }

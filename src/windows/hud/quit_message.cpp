@@ -21,7 +21,7 @@ void LeaveGame() {
 void AskToQuit() {
     PendingChanges::Finish();
     const auto profile = ProfileService::Current();
-    (void)profile->SaveNow();  // If this fails, AnythingToSave() returns true below.
+    (void)profile->SaveNow();  // If changes stay unsaved, the message below says so.
     const auto text = [](const std::string& key) { return LocalizationService::Get(key, key); };
     const std::string says = profile->AnythingToSave() ? "common.message.not.saved." : "window.quit.";
     Message{.Title = text(says + "title"),
